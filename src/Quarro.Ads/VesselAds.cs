@@ -4,13 +4,15 @@ using Vessel;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>Ties the ad engine to the engine.</summary>
+/// <summary>Connects the ad engine to the game engine.</summary>
 public static class VesselAds
 {
-    /// <summary>Makes known what stands in for the native library. To be called before there is a <see cref="Integration.QADEManager"/>.</summary>
+    /// <summary>
+    /// Registers the desktop versions of the native library's Java classes. Call it before a <see cref="Integration.QADEManager"/> is created.
+    /// </summary>
     public static void Register()
     {
-        VesselServices.Register();   // ads ask for the program itself, too
+        VesselServices.Register();   // also registers the Java activity, which ads need
         Java.Register(NativeInterface.HelperClass, typeof(DesktopAdLibrary));
         Java.Register(NativeInterface.AuthorizationClass, typeof(DesktopAdLibrary.Authorization));
         Java.Register(NativeInterface.TargetingContextClass, typeof(DesktopAdLibrary.TargetingContext));

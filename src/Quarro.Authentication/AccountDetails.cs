@@ -8,26 +8,26 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-/// <summary>A player on this install: who it is, and what proves it.</summary>
+/// <summary>An account that is stored on this install: the player, and the credentials and tokens for signing in.</summary>
 public sealed class AccountDetails : IEquatable<AccountDetails>
 {
-    /// <summary>Proves the install when it asks for a fresh token.</summary>
+    /// <summary>The credentials with which this install requests new tokens.</summary>
     public InstallCredentials? InstallCredentials { get; private set; }
 
     public GameAccount? GameAccount { get; private set; }
     public QisToken? QisToken { get; private set; }
 
-    /// <summary>The person behind the player; null while nobody has said who they are.</summary>
+    /// <summary>The user account behind the player; null while the player is anonymous.</summary>
     public UserAccount? UserAccount { get; private set; }
 
     public SsoToken? SsoToken { get; private set; }
 
-    /// <summary>Whatever the game wants to keep with the account.</summary>
+    /// <summary>Any data that the game stores with the account.</summary>
     public ReadOnlyDictionary<string, object?>? Metadata { get; private set; }
 
     public bool IsAnonymous => GameAccount?.Logins is null or { Count: 0 } && UserAccount is null;
 
-    /// <param name="accountExisting">The account that the new one takes the place of, if any.</param>
+    /// <param name="accountExisting">The account that is replaced, or null. Its metadata is kept, and its install credentials if there are no new ones.</param>
     public static AccountDetails From(AccountCreated accountCreated, AccountDetails? accountExisting) => !Preconditions.NotNull(accountCreated, "accountCreated") ? null! : new()
     {
         InstallCredentials = accountCreated.InstallCredentials ?? (accountExisting is null ? new(0, "") : accountExisting.InstallCredentials),
@@ -110,6 +110,6 @@ public sealed class AccountDetails : IEquatable<AccountDetails>
         }
     }
 
-    /// <summary>For the log: the secrets are masked.</summary>
+    /// <summary>Returns the account as JSON for the log, with its secrets masked.</summary>
     public override string ToString() => LogText.Body(ToJson().ToString());
 }

@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Authentication;
 
-/// <summary>The players that this install has been. After disposal it does nothing, and gives null.</summary>
+/// <summary>Stores the accounts that have signed in on this install. After disposal, its methods do nothing or return null.</summary>
 public abstract class AccountStoreBase : IDisposable
 {
     public void Dispose()
@@ -12,19 +12,22 @@ public abstract class AccountStoreBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>The account to sign in with when nobody is asked.</summary>
+    /// <summary>Returns the account to sign in with when the player is not asked. Null when there is none, or when the accounts cannot be read.</summary>
     public abstract AccountDetails? GetLastUsedAccount();
 
-    /// <summary>Null also while what is stored cannot be opened, which is not the same as none.</summary>
+    /// <summary>Returns all accounts. Null while the storage is locked, when it is not known whether there are any.</summary>
     public abstract IReadOnlyList<AccountDetails>? GetAccounts();
 
-    /// <summary>Whether accounts are stored, but none can be read: they are damaged, or their key was lost. The next one that is saved takes their place.</summary>
+    /// <summary>
+    /// Whether accounts are stored but none can be read, because they are damaged or their encryption key is lost. The next account that is saved
+    /// replaces them.
+    /// </summary>
     public virtual bool IsUnreadable => false;
 
-    /// <summary>Keeps an account in the place of the one with the same install credentials.</summary>
+    /// <summary>Saves an account. It replaces the one with the same install credentials.</summary>
     public abstract void Save(AccountDetails accountDetails);
 
-    /// <param name="deviceId">What the install credentials are identified by.</param>
+    /// <param name="deviceId">The identifier of the account's install credentials.</param>
     public abstract void Delete(long deviceId);
 
     public abstract void DeleteAll();
@@ -32,7 +35,7 @@ public abstract class AccountStoreBase : IDisposable
     protected abstract void Dispose(bool disposing);
 }
 
-/// <summary>Keeps the accounts as one JSON text in the preferences, anew for every change.</summary>
+/// <summary>Stores the accounts as JSON text in the preferences. Each change writes them all.</summary>
 public sealed class AccountStorePreferences : AccountStoreBase
 {
     public const string DefaultPreferencesKey = "quarro_accounts_v2";

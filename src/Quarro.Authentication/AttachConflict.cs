@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-/// <summary>The login that a player wants to attach belongs to somebody already. The game asks the player what to do.</summary>
+/// <summary>Reports that another account uses the login that a player wants to attach. The game asks the player what to do.</summary>
 public sealed class AttachConflict
 {
     public AttachConflict(LoginCredentials loginCredentials, Pid? playerId)
@@ -14,6 +14,6 @@ public sealed class AttachConflict
 
     public LoginCredentials? LoginCredentials { get; }
 
-    /// <summary>The player who has it, when the service says so.</summary>
+    /// <summary>The player whose account uses the login; null when the service does not return it.</summary>
     public Pid? PlayerId { get; }
 }

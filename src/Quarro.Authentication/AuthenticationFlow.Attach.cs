@@ -8,7 +8,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-// Adding a login to the account that is signed in. One that belongs to somebody is for the game to decide on.
+// Attaching a login to the current account. If another account uses the login, the game decides what happens.
 public sealed partial class AuthenticationFlow
 {
     public override async Task<AttachResult> Attach(AuthenticationMethod authMethod)
@@ -48,7 +48,7 @@ public sealed partial class AuthenticationFlow
             : FailRight(LoginError.Preconditions);
     }
 
-    /// <summary>Attaches an address that the player typed. If somebody has it, the player first proves that it is theirs.</summary>
+    /// <summary>Attaches an email address. If a user account with it exists, the player first has to enter a code that is mailed to the address.</summary>
     async Task<AttachResult> AttachEmail(LoginCredentials loginCredentials)
     {
         var exists = await identityService.UserAccountExists(loginCredentials);
@@ -74,7 +74,7 @@ public sealed partial class AuthenticationFlow
         if (answer.IsSuccessful)
         {
             Log<AuthenticationFlow>.Info("account secured: {0}", answer.SuccessValue);
-            TakeIn(AccountDetails.From(answer.SuccessValue, account));
+            UseAccount(AccountDetails.From(answer.SuccessValue, account));
             return await VerifyAttached(loginCredentials, answer.SuccessValue.VerificationMethod);
         }
 
@@ -114,12 +114,12 @@ public sealed partial class AuthenticationFlow
             LogOutOf(loginCredentials.Type, FailRight(reason, loginCredentials, message, inner));
     }
 
-    /// <summary>Lets the player prove a new address. The account is theirs whether they do or not.</summary>
+    /// <summary>Asks the player to verify an attached email address. The address stays attached if they cancel.</summary>
     async Task<AttachResult> VerifyAttached(LoginCredentials loginCredentials, VerificationMethod? method)
     {
         if (loginCredentials.Type is not AuthenticationMethod.QuarroEmailUnverified) return CurrentAttached;
 
-        if (method is VerificationMethod.Link) await TellOfLink(loginCredentials.Identifier, TrackEmailLinkReason.OptionalVerification);
+        if (method is VerificationMethod.Link) await ShowLinkSent(loginCredentials.Identifier, TrackEmailLinkReason.OptionalVerification);
         if (method is VerificationMethod.Code && await PromptAuthCodeLoop(loginCredentials.Identifier, AuthContext.Create) is { } code)
         {
             var verified = await Verify(code);
@@ -131,7 +131,7 @@ public sealed partial class AuthenticationFlow
 
     AttachResult CurrentAttached => Current.MapError(Either<AttachConflict, LoginErrorInfo>.Right);
 
-    /// <summary>Whether a login is one that the player has already.</summary>
+    /// <summary>Returns whether a login belongs to the user account of the current player.</summary>
     async Task<bool> IsOwn(LoginCredentials loginCredentials)
     {
         if (accountDetails?.UserAccount is not { } user) return false;
@@ -152,7 +152,7 @@ public sealed partial class AuthenticationFlow
         }
         catch (Exception e)
         {
-            Log<AuthenticationFlow>.Info("An attach conflict does not say with whom: {0}", e.GetType().Name);
+            Log<AuthenticationFlow>.Info("The details of an attach conflict cannot be read: {0}", e.GetType().Name);
             return null;
         }
     }

@@ -5,12 +5,12 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-// What the service wants to know of the player: codes from their mails, and answers to security challenges.
+// Codes that the player gets by email, and answers to security challenges of the service.
 public sealed partial class AuthenticationFlow
 {
     static readonly Uri captchaPage = new("https://services.quarro.example/captcha");
 
-    /// <param name="securityChallengeInfo">Null when the service did not say how the challenge can be answered.</param>
+    /// <param name="securityChallengeInfo">The ways to answer the challenge; null when the service did not send any.</param>
     public async Task<Result<SecurityLoginCredentials, LoginErrorInfo>> ResolveSecurityChallenge(
         SecurityChallengeInfo? securityChallengeInfo, LoginCredentials? loginCredentials)
     {
@@ -67,7 +67,7 @@ public sealed partial class AuthenticationFlow
             new(token.ErrorValue.ToString(), message));
     }
 
-    /// <summary>Has a code mailed to an address that the player has yet to prove.</summary>
+    /// <summary>Requests that a code is mailed to the player, who enters it to prove that the address is theirs.</summary>
     async Task<Result<VerificationMethod, LoginErrorInfo>> RequestCode(LoginCredentials loginCredentials, AuthContext context)
     {
         var requested = await identityService.RequestAuthCode(loginCredentials, settings.Locale, context);
@@ -82,7 +82,9 @@ public sealed partial class AuthenticationFlow
             Result<VerificationMethod, LoginErrorInfo>.Error(new LoginErrorInfo(error, loginCredentials), message);
     }
 
-    /// <summary>Lets the player type codes until one is right. Null when they give up. The first code is on its way already.</summary>
+    /// <summary>
+    /// Asks the player for a mailed code until they enter the right one. Returns null when they cancel. The first code must have been requested before.
+    /// </summary>
     Task<LoginCredentials?> PromptAuthCodeLoop(string? emailAddress, AuthContext authContext)
     {
         return PromptForCode(emailAddress, authContext, Submit, Request);
@@ -97,7 +99,7 @@ public sealed partial class AuthenticationFlow
             }
             if (info.ErrorValue.Category is IdentityServiceErrorCategory.AuthMalformed or IdentityServiceErrorCategory.MalformedRequest)
             {
-                // A fresh code is on its way, or not: the player can ask for one.
+                // If this request fails, the player can ask for another code.
                 (await identityService.RequestAuthCode(code, settings.Locale, authContext)).PreventUncheckedError();
                 return Result<LoginCredentials, AuthSecretError>.Error(AuthSecretError.Expired);
             }
@@ -117,7 +119,7 @@ public sealed partial class AuthenticationFlow
         }
     }
 
-    /// <summary>As <see cref="PromptAuthCodeLoop"/>; the right code changes the player's address.</summary>
+    /// <summary>Works like <see cref="PromptAuthCodeLoop"/>, but the right code also changes the player's email address.</summary>
     Task<LoginCredentials?> PromptConfirmAuthCodeLoop(string? emailAddress)
     {
         return PromptForCode(emailAddress, AuthContext.ChangeEmail, Submit,
@@ -140,14 +142,14 @@ public sealed partial class AuthenticationFlow
             else
             {
                 Log<AuthenticationFlow>.Info("account updated and verified: {0}", answer.SuccessValue);
-                TakeIn(AccountDetails.From(answer.SuccessValue, account));
+                UseAccount(AccountDetails.From(answer.SuccessValue, account));
             }
             Log<AuthenticationFlow>.Trace("Successfully used auth token to change email: {0}", AuthenticationFlowUtils.Describe(code));
             tracking.EmailEditVerifyAction(TrackPromptAction.Success);
             return Result<LoginCredentials, AuthSecretError>.Success(code);
         }
 
-        // The code may have been accepted, and only the answer got lost.
+        // The service may have accepted the code although its response was lost.
         async Task<bool> HasAddress(string? address)
         {
             await UpdateAccount();

@@ -4,12 +4,12 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-// Players who bring a login: it leads to their account, or a new one gets it.
+// Signing in with a login: it leads to an existing account, or is attached to a new one.
 public sealed partial class AuthenticationFlow
 {
     /// <param name="prompt">
-    /// The prompt that asked for the login. If the player has closed it by the time the account arrives, they don't want it any more:
-    /// it is dropped before it takes the place of the one that they play with.
+    /// The prompt that asked for the login, or null. If the player closes it before the account arrives, the account is dropped and the
+    /// current one stays signed in.
     /// </param>
     async Task<LoginResult> CreateOrRecoverAccount(LoginCredentials loginCredentials, bool createGameAccountIfNotFound, Task? prompt = null)
     {
@@ -42,7 +42,7 @@ public sealed partial class AuthenticationFlow
         return created.MapError(WithoutConflict);
     }
 
-    /// <summary>Creates a player who has this login from the beginning.</summary>
+    /// <summary>Creates an account that has this login from the start.</summary>
     async Task<LoginResult> CreateNewAccount(LoginCredentials? loginCredentials, SecurityLoginCredentials? securityLoginCredentials, Task? prompt = null)
     {
         if (loginCredentials is null) return await CreateNewAccount(null);
@@ -57,12 +57,12 @@ public sealed partial class AuthenticationFlow
 
             tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Success);
             Log<AuthenticationFlow>.Info("secure account created: {0}", answer.SuccessValue);
-            var created = TakeIn(AccountDetails.From(answer.SuccessValue, null));
+            var created = UseAccount(AccountDetails.From(answer.SuccessValue, null));
             if (kind is not AuthenticationMethod.QuarroEmailUnverified || answer.SuccessValue.VerificationMethod is not { } method) return created;
 
             if (method is VerificationMethod.Link)
             {
-                await TellOfLink(loginCredentials.Identifier, TrackEmailLinkReason.OptionalVerification);
+                await ShowLinkSent(loginCredentials.Identifier, TrackEmailLinkReason.OptionalVerification);
                 return Current;
             }
             return await PromptAuthCodeLoop(loginCredentials.Identifier, AuthContext.Create) is { } code ? await Verify(code) : Current;
@@ -89,7 +89,10 @@ public sealed partial class AuthenticationFlow
         }
     }
 
-    /// <summary>Has a player confirm that they want a new person's account for their address, and notes whether they want mails.</summary>
+    /// <summary>
+    /// Asks the player to confirm a new user account for their email address and, if needed, whether they want emails. Then calls the function
+    /// that creates the account or attaches the address.
+    /// </summary>
     async Task<AttachResult> CreateOrAttachEmail(LoginCredentials loginCredentials, Func<Task<AttachResult>> createOrAttachEmailFunc)
     {
         if (accountDetails?.UserAccount is not null || !loginCredentials.Type.IsEmail()) return await createOrAttachEmailFunc();
@@ -125,7 +128,7 @@ public sealed partial class AuthenticationFlow
     async Task<bool> ShouldAskForConsent(string? emailAddress) =>
         (await messagingService.ShouldShowConsentPrompt(emailAddress, null)).GetValueOrDefaultOnError()?.ShowConsent ?? true;
 
-    /// <summary>Nobody waits for this, and the account does not depend on it.</summary>
+    /// <summary>Saves the address and the player's consent to emails. Not awaited, because the account does not depend on it.</summary>
     async void SaveEmailContact(string? emailAddress, bool? optIn)
     {
         try
@@ -136,26 +139,26 @@ public sealed partial class AuthenticationFlow
         catch (Exception e) { Log<AuthenticationFlow>.Error(e, "Save Email Contact Failed"); }
     }
 
-    /// <summary>Shows the service a mailed code, so that it takes the address for verified.</summary>
+    /// <summary>Sends a mailed code to the service, which then marks the address as verified.</summary>
     Task<LoginResult> Verify(LoginCredentials code) => accountDetails is { } account
         ? LoginAccount(account, new(SecurityLoginType.QuarroEmailAuth, code.Identifier, code.Secret))
         : Failed(LoginError.Preconditions);
 
-    async Task TellOfLink(string? emailAddress, TrackEmailLinkReason reason)
+    async Task ShowLinkSent(string? emailAddress, TrackEmailLinkReason reason)
     {
         tracking.EmailLink(reason, TrackPromptAction.View);
         await settings.AuthFlowCallbacks.OnVerificationLinkSent(emailAddress);
         tracking.EmailLink(reason, TrackPromptAction.Success);
     }
 
-    /// <summary>Who is signed in by now. A player may sign out while they are asked for something.</summary>
+    /// <summary>The account that is signed in now. A failure if the player has signed out while a prompt was open.</summary>
     LoginResult Current => accountDetails is { } account ? LoginResult.Success(account) : Fail(LoginError.Preconditions);
 
     static bool IsClosed(Task? prompt) => prompt is { IsCompleted: true };
 
     static LoginResult Dropped(LoginCredentials loginCredentials)
     {
-        Log<AuthenticationFlow>.Info("An account is dropped: the player cancelled before it arrived.");
+        Log<AuthenticationFlow>.Info("The received account is ignored, because the player has cancelled the login.");
         return Fail(LoginError.SecuringCanceledLogin, loginCredentials);
     }
 }

@@ -7,10 +7,10 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-// Coming back to an account, looking after it, and leaving it.
+// Recovering an account, verifying and changing its address, and signing out.
 public sealed partial class AuthenticationFlow
 {
-    /// <summary>Makes this install one of the player behind a login.</summary>
+    /// <summary>Signs in to the existing account that a login belongs to.</summary>
     /// <param name="prompt"><inheritdoc cref="CreateOrRecoverAccount" path="/param[@name='prompt']"/></param>
     async Task<LoginResult> RecoverExistingAccount(
         LoginCredentials loginCredentials, SecurityLoginCredentials? securityLoginCredentials, bool createGameAccountIfNotFound, Task? prompt)
@@ -40,7 +40,7 @@ public sealed partial class AuthenticationFlow
 
             Log<AuthenticationFlow>.Info("account recovered: {0}", answer.SuccessValue);
             tracking.FlowStep(kind, TrackFlowState.AccountRecovery, TrackPromptAction.Success);
-            return TakeIn(AccountDetails.From(answer.SuccessValue, null));
+            return UseAccount(AccountDetails.From(answer.SuccessValue, null));
         }
 
         var error = answer.ErrorInfo;
@@ -93,7 +93,7 @@ public sealed partial class AuthenticationFlow
         switch (requested.SuccessValue)
         {
             case VerificationMethod.Link:
-                await TellOfLink(email.Id, TrackEmailLinkReason.ManualVerification);
+                await ShowLinkSent(email.Id, TrackEmailLinkReason.ManualVerification);
                 return Result<AccountDetails, VerifyErrorInfo>.Success(account);
 
             case VerificationMethod.Code:
@@ -159,7 +159,7 @@ public sealed partial class AuthenticationFlow
 
         Forget(account);
         if (accountDetails?.InstallCredentials?.Identifier != account.InstallCredentials?.Identifier)
-            return Result<LogoutError>.Success();   // somebody else has signed in since, and stays
+            return Result<LogoutError>.Success();   // another account has signed in meanwhile, and stays signed in
 
         serviceClient.SetSession(null);
         accountDetails = null;
@@ -171,7 +171,7 @@ public sealed partial class AuthenticationFlow
         method.IsEmail() ? account.UserAccount?.Email is not null
         : method is not AuthenticationMethod.Facebook || account.UserAccount?.Facebook is not null;
 
-    /// <summary>Forgets an account that the service no longer has.</summary>
+    /// <summary>Removes an account that the service no longer accepts from this install. Signs out if it is the current one.</summary>
     void RemoveAccountCredentials(AccountDetails account)
     {
         if (account.Equals(accountDetails)) _ = Logout();

@@ -11,8 +11,8 @@ namespace Quarro.Authentication;
 
 /// <inheritdoc/>
 /// <remarks>
-/// Every way in ends the same: the account is stored and its token given to the service client. Operations may overlap; the last one to
-/// finish says who is signed in.
+/// Every successful sign-in stores the account and passes its token to the service client. When operations overlap, the last one to finish
+/// determines the current account.
 /// </remarks>
 public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecurityChallengeResolver, IAuthenticationStore
 {
@@ -70,7 +70,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         serviceClient.SetSession(AuthenticationFlowUtils.ToUserSession(accountDetails));
     }
 
-    // ---- Players whom this install knows ----
+    // ---- Stored accounts ----
 
     public override Task<LoginResult> Login(bool frictionlessRecover)
     {
@@ -86,7 +86,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         return LoginLast(static () => Failed(LoginError.NoLoginAvailable));
     }
 
-    /// <summary>Signs in whoever played last, or goes on otherwise where it is certain that nobody did.</summary>
+    /// <summary>Signs in with the last used account. Calls <paramref name="loginOther"/> only if it is certain that no account is stored.</summary>
     Task<LoginResult> LoginLast(Func<Task<LoginResult>> loginOther) =>
         accountStore.GetLastUsedAccount() is { } account ? Login(account)
         : accountStore.GetAccounts() is { Count: 0 } ? loginOther()
@@ -100,8 +100,8 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         return checks.IsSuccessful ? LoginAccount(accountToLogin) : Failed(LoginError.Preconditions);
     }
 
-    /// <summary>Gets a stored account a fresh token.</summary>
-    /// <param name="isRenewal">Whether it is done behind the player's back, and to no avail once somebody else has signed in.</param>
+    /// <summary>Signs in with a stored account by requesting a new token.</summary>
+    /// <param name="isRenewal">Whether the token is renewed in the background. The response is then ignored if another account has signed in meanwhile.</param>
     async Task<LoginResult> LoginAccount(AccountDetails account, SecurityLoginCredentials? securityLoginCredentials = null, bool isRenewal = false)
     {
         Log<AuthenticationFlow>.Trace("found previous account {0}, refresh token", account.GameAccount?.PlayerId);
@@ -114,7 +114,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         {
             Log<AuthenticationFlow>.Trace("token refreshed: {0}", answer.SuccessValue);
             tracking.FlowStep(TrackQisAccount.GameAccount, TrackFlowState.Refresh, TrackPromptAction.Success);
-            return TakeIn(AccountDetails.From(answer.SuccessValue, account));
+            return UseAccount(AccountDetails.From(answer.SuccessValue, account));
         }
 
         var error = answer.ErrorInfo;
@@ -131,12 +131,12 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
                 return Fail(LoginError.NoConnection, null, "Token issue failed - no Internet connection.", error);
 
             case IdentityServiceErrorCategory.NotFound:
-                return Lose(LoginError.AccountNotFound, "Token issue failed - account not found");
+                return RemoveLostAccount(LoginError.AccountNotFound, "Token issue failed - account not found");
 
             case IdentityServiceErrorCategory.LoginEnded:
-                return Lose(LoginError.LoginEnded, "Token issue failed - the account was signed out here");
+                return RemoveLostAccount(LoginError.LoginEnded, "Token issue failed - the account was signed out here");
 
-            case IdentityServiceErrorCategory.InvalidAuthToken when securityLoginCredentials is null:   // else it may be the player's answer that was wrong
+            case IdentityServiceErrorCategory.InvalidAuthToken when securityLoginCredentials is null:   // else the answer to the challenge may be wrong
                 return Fail(LoginError.InvalidAuthToken, null, "Token issue failed - the service does not accept the install's secret", error);
 
             default:
@@ -145,7 +145,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
                 return Fail(LoginError.Unknown, null, "Token issue failed.", error);
         }
 
-        LoginResult Lose(LoginError reason, string message)
+        LoginResult RemoveLostAccount(LoginError reason, string message)
         {
             RemoveAccountCredentials(account);
             RaiseLoginLost(account, reason);
@@ -153,10 +153,10 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         }
     }
 
-    /// <summary>Gets a new token for whoever is signed in, so that the game goes on without a word.</summary>
+    /// <summary>Requests a new token for the current account, so that the game can continue.</summary>
     void OnSessionExpired(object? sender, EventArgs args) => UpdateAccount();
 
-    /// <remarks>The answer brings a new token, too. Calls that overlap wait for the same answer.</remarks>
+    /// <remarks>Also renews the token. Calls that overlap share one request.</remarks>
     public override Task UpdateAccount() => renewal.IsCompleted ? renewal = Renew() : renewal;
 
     async Task Renew()
@@ -167,7 +167,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         catch (Exception e) { Log<AuthenticationFlow>.Error(e, "The session could not be renewed."); }
     }
 
-    /// <summary>Forgets the account when any service answers that it does not exist any more.</summary>
+    /// <summary>Removes the current account when any service reports that it no longer exists.</summary>
     void OnAccountDeleted(object? sender, EventArgs args)
     {
         if (isDisposed || impersonating || accountDetails is not { } account) return;
@@ -190,7 +190,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         return CreateNewAccount(null);
     }
 
-    /// <summary>Looks for credentials that need no input, and lets the game choose whether to play on as whoever they belong to.</summary>
+    /// <summary>Looks for credentials that need no input from the player. If there are any, the game chooses between their account and a new one.</summary>
     async Task<LoginResult> FrictionlessAuthentication(Func<FrictionlessRecovery, Task<FrictionlessRecoveryChoice>> choose)
     {
         var found = settings.DisableSso ? null : await FrictionlessSsoLogin();
@@ -256,7 +256,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         return null;
     }
 
-    /// <summary>Creates a player of whom nothing is known.</summary>
+    /// <summary>Creates an anonymous account.</summary>
     async Task<LoginResult> CreateNewAccount(SecurityLoginCredentials? securityLoginCredentials)
     {
         tracking.FlowStep(TrackQisAccount.GameAccount, TrackFlowState.Create, TrackPromptAction.Submit);
@@ -266,7 +266,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         {
             Log<AuthenticationFlow>.Info("account created: {0}", answer.SuccessValue);
             tracking.FlowStep(TrackQisAccount.GameAccount, TrackFlowState.Create, TrackPromptAction.Success);
-            return TakeIn(AccountDetails.From(answer.SuccessValue, null));
+            return UseAccount(AccountDetails.From(answer.SuccessValue, null));
         }
 
         var error = answer.ErrorInfo;
@@ -292,7 +292,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         }
     }
 
-    // ---- Players who say who they are ----
+    // ---- Logins that the player chooses ----
 
     public override async Task<LoginResult> Login(AuthenticationMethod authMethod, bool createGameAccountIfNotFound)
     {
@@ -364,10 +364,10 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         serviceClient.AccountDeleted -= OnAccountDeleted;
     }
 
-    /// <summary>Makes this the account that is signed in.</summary>
-    LoginResult TakeIn(AccountDetails account)
+    /// <summary>Stores an account and makes it the current one. Fails while the stored accounts are locked.</summary>
+    LoginResult UseAccount(AccountDetails account)
     {
-        if (accountStore.GetAccounts() is null) return Locked();   // it could not be kept
+        if (accountStore.GetAccounts() is null) return Locked();   // the account could not be saved
 
         SaveAndSetSession(account);
         return LoginResult.Success(account);

@@ -3,38 +3,38 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-/// <summary>Whether the player wants the new account, and mails; the latter null when not asked.</summary>
+/// <summary>The player's answers: whether they want the new account, and whether they want emails (null if they were not asked).</summary>
 public sealed record ConfirmCreateResult(bool Confirmed, bool? OptIn);
 
 /// <summary>The ways to answer a security challenge.</summary>
 public enum SecurityMethodChoice { Facebook, EmailAuth, EmailPassword, Captcha }
 
-/// <summary>Shows the prompts that signing in needs. The game gives its own.</summary>
+/// <summary>Shows the prompts that are needed for signing in. Implemented by the game.</summary>
 public abstract class AuthenticationFlowCallbacksBase
 {
-    /// <summary>Asks for an address. The answer goes to the given object, as with the other prompts.</summary>
+    /// <summary>Asks for an email address. The game passes the player's answer to <paramref name="loginFlow"/>.</summary>
     public abstract void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow);
 
-    /// <summary>Lets the player choose how to answer a challenge.</summary>
+    /// <summary>Lets the player choose how to answer a security challenge.</summary>
     public abstract Task<SecurityMethodChoice> OnHandleSecurityChallenge(string? identifier, SecurityChallengeInfo securityChallengeInfo);
 
-    /// <summary>Asks for a code that was mailed.</summary>
+    /// <summary>Asks for a code that was mailed to the player.</summary>
     public abstract void OnPromptAuthCode(QuarroAccountAuthCodeFlowBase authCodeFlow);
 
-    /// <summary>Asks for a new address.</summary>
+    /// <summary>Asks for a new email address.</summary>
     public abstract void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow);
 
     public abstract void OnPromptCaptcha(CaptchaChallengeFlowBase flow);
 
-    /// <param name="displayOptIn">Whether to ask about mails, too.</param>
+    /// <param name="displayOptIn">Whether to ask also if the player wants to receive emails.</param>
     public virtual Task<ConfirmCreateResult> OnConfirmCreateAccount(string? emailAddress, bool displayOptIn) =>
         Task.FromResult(new ConfirmCreateResult(true, null));
 
-    /// <summary>Tells the player to follow the link in a mail.</summary>
+    /// <summary>Asks the player to open the link in an email.</summary>
     public virtual Task OnVerificationLinkSent(string? emailAddress) => Task.CompletedTask;
 }
 
-/// <summary>For a game without prompts: everything that needs one is cancelled.</summary>
+/// <summary>Cancels every prompt, for games that have none.</summary>
 public sealed class AuthenticationFlowCallbacksNoOp : AuthenticationFlowCallbacksBase
 {
     public override void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow)

@@ -3,13 +3,13 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-/// <summary>Credentials were found that need no input from the player.</summary>
+/// <summary>The kind of credentials that were found and need no input from the player.</summary>
 public sealed record FrictionlessRecovery(AuthenticationMethod AuthenticationMethod);
 
-/// <summary>What the game does with them: play on with the account behind them, or begin a new one.</summary>
+/// <summary>Whether to use the account of such credentials, or to create a new one.</summary>
 public enum FrictionlessRecoveryChoice { RecoverOrCreateAttached, Cancel }
 
-/// <summary>How players sign in. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings for signing in. Created by a <see cref="Builder"/>.</summary>
 public sealed class AuthenticationFlowSettings
 {
     AuthenticationFlowSettings(Builder from)
@@ -22,22 +22,22 @@ public sealed class AuthenticationFlowSettings
         AuthFlowCallbacks = from.AuthFlowCallbacks;
     }
 
-    /// <summary>Null when credentials that need no input are not to be looked for.</summary>
+    /// <summary>Chooses whether to use credentials that need no input from the player. If null, they are not looked for.</summary>
     public Func<FrictionlessRecovery, Task<FrictionlessRecoveryChoice>>? HandleFrictionlessRecovery { get; }
 
-    /// <summary>The language of mails.</summary>
+    /// <summary>The language of emails to the player, for example "en_US".</summary>
     public string Locale { get; }
 
-    /// <summary>Read by nothing.</summary>
+    /// <summary>Not used.</summary>
     public bool VerifyOnCreate { get; }
 
-    /// <summary>Whether sign-ins are kept from the maker's other games.</summary>
+    /// <summary>Whether logins are not shared with the maker's other games.</summary>
     public bool DisableSso { get; }
 
-    /// <summary>Sent along with most requests.</summary>
+    /// <summary>Attributes that are sent with most requests to the identity service.</summary>
     public Dictionary<string, string>? CustomAttributes { get; }
 
-    /// <summary>Shows the prompts.</summary>
+    /// <summary>Shows the prompts for the player.</summary>
     public AuthenticationFlowCallbacksBase AuthFlowCallbacks { get; }
 
     public sealed class Builder

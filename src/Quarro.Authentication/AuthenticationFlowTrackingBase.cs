@@ -16,7 +16,7 @@ public enum TrackAuthenticationPromptSource { TitleScreen, SettingsPage, Friends
 
 public enum TrackSettingsAction { Logout, FacebookDisconnect, EmailVerify, EmailUpdate, PasswordChange }
 
-/// <summary>Counts the steps that players take while they sign in, to see where they give up.</summary>
+/// <summary>Sends an analytics event for each step of signing in, which shows where players give up.</summary>
 public abstract class AuthenticationFlowTrackingBase : IDisposable
 {
     public void Dispose()
@@ -34,7 +34,7 @@ public abstract class AuthenticationFlowTrackingBase : IDisposable
     public abstract void CaptchaChallengePrompt(TrackPromptAction promptAction, CaptchaChallengeFlowError? error = null);
     public abstract void AuthenticationPrompt(TrackAuthenticationPromptSource promptSource);
 
-    /// <param name="authMethod">Null for a player who goes on as a guest.</param>
+    /// <param name="authMethod">Null when the player continues as a guest.</param>
     public abstract void AuthenticationPrompt(TrackAuthenticationPromptSource promptSource, AuthenticationMethod? authMethod);
 
     public abstract void SettingsAction(TrackSettingsAction settingsAction);

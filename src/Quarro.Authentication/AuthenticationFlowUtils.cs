@@ -12,7 +12,7 @@ namespace Quarro.Authentication;
 
 public static class AuthenticationFlowUtils
 {
-    /// <summary>The session in which services are called for the account's player.</summary>
+    /// <summary>Returns the session for service calls of the account's player.</summary>
     public static ServiceSession ToUserSession(AccountDetails accountDetails)
     {
         var player = accountDetails.GameAccount!.PlayerId;
@@ -28,7 +28,7 @@ public static class AuthenticationFlowUtils
         [AdvertisementIdentitifer.GoogleAdvertisingId] = DeviceInfo.GoogleAdvertisingId,
     };
 
-    /// <summary>Whether a text is an address and nothing else: no name, no blanks around it.</summary>
+    /// <summary>Returns whether a text is only an email address, without a name or blanks around it.</summary>
     public static bool IsValidEmail(string? email) => MailAddress.TryCreate(email, out var address) && address.Address == email;
 
     public static AuthSecretError ToAuthSecretError(IdentityServiceErrorCategory error) => error switch
@@ -46,7 +46,7 @@ public static class AuthenticationFlowUtils
         _ => AuthSecretError.Unknown,
     };
 
-    /// <summary>The reason for which a request about an address failed, if players can do something about it; else another one.</summary>
+    /// <summary>Returns the login error for a service error that the player can do something about; <paramref name="otherwise"/> for all others.</summary>
     internal static LoginError ToLoginError(this IdentityServiceErrorCategory error, LoginError otherwise) => error switch
     {
         IdentityServiceErrorCategory.NoConnection => LoginError.NoConnection,
@@ -55,29 +55,29 @@ public static class AuthenticationFlowUtils
         _ => otherwise,
     };
 
-    /// <summary>Signs out of a channel before a failure is told, so that the next try can be with another login.</summary>
+    /// <summary>Waits for a task. If it fails, signs out of the channel, so that the player can use another login at the next attempt.</summary>
     public static async Task<Result<TSuccess, TError>> EnsureChannelLogoutOnFailure<TSuccess, TError>(Task<Result<TSuccess, TError>> task, LoginChannelBase? channel)
     {
         var result = await task;
-        if (!result.PeekSuccessful() && channel is not null) await channel.Logout().Settled();
+        if (!result.PeekSuccessful() && channel is not null) await channel.Logout().SuppressThrowing();
         return result;
     }
 
-    /// <summary>Waits for the end of a task, whichever it is.</summary>
-    internal static ConfiguredTaskAwaitable Settled(this Task task) =>
+    /// <summary>Waits for a task without throwing its exception.</summary>
+    internal static ConfiguredTaskAwaitable SuppressThrowing(this Task task) =>
         task.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
 
-    /// <summary>Whether players sign in with their address, however they prove that it is theirs.</summary>
+    /// <summary>Whether players sign in with an email address in this way, verified or not.</summary>
     internal static bool IsEmail(this AuthenticationMethod method) =>
         method is AuthenticationMethod.QuarroEmailUnverified or AuthenticationMethod.QuarroEmailAuthCode or AuthenticationMethod.QuarroEmailPassword;
 
-    /// <summary>A login as it may stand in a log: without its secret.</summary>
+    /// <summary>Returns a login as text for the log, without its secret.</summary>
     internal static string Describe(LoginCredentials? login) => login is null ? "" : $"{login.Type} {login.Identifier}".TrimEnd();
 
     /// <inheritdoc cref="Describe(LoginCredentials)"/>
     internal static string Describe(SecurityLoginCredentials? login) => login is null ? "" : $"{login.Type} {login.Identifier}".TrimEnd();
 
-    /// <summary>Has the player answer the challenge that came with an error. One that cannot be read cannot be answered.</summary>
+    /// <summary>Asks the player to answer the security challenge that came with an error. If the challenge cannot be read, the resolver receives null.</summary>
     internal static Task<Result<SecurityLoginCredentials, LoginErrorInfo>> AnswerChallenge(
         this ISecurityChallengeResolver resolver, IdentityServiceError error, LoginCredentials? credentials = null)
     {

@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Authentication;
 
-/// <summary>All that has to do with who the player is.</summary>
+/// <summary>The package for signing in and for storing accounts.</summary>
 public abstract class AuthenticationPackageBase : ServicePackage
 {
     public abstract AccountStoreBase AccountStore { get; }
@@ -10,6 +10,6 @@ public abstract class AuthenticationPackageBase : ServicePackage
     public abstract AuthenticationFlowTrackingBase Tracking { get; }
     public abstract AuthenticationFlowBase Flow { get; }
 
-    /// <summary>Null in a package that was put together from parts.</summary>
+    /// <summary>Null when the package was created from existing parts.</summary>
     public abstract MigrationFlowBase? MigrationFlow { get; }
 }

@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-/// <summary>Why nobody was signed in.</summary>
+/// <summary>Why signing in failed.</summary>
 public enum LoginError
 {
     Unknown = 0,
@@ -15,7 +15,7 @@ public enum LoginError
     Impersonating = 5,
     InvalidEmailAddress = 6,
 
-    /// <summary>There is nothing to sign in with, or no way to answer what the service asks.</summary>
+    /// <summary>There is no login to use, or no supported way to answer the service's challenge.</summary>
     NoLoginAvailable = 7,
     EmailUpdateRequestExpired = 8,
     SecurityChallenge = 9,
@@ -25,26 +25,26 @@ public enum LoginError
     InvalidAuthToken = 13,
     ChannelNotSupported = 14,
 
-    /// <summary>The service no longer has the account, and the game has forgotten it.</summary>
+    /// <summary>The service no longer has the account, which was removed from this install.</summary>
     AccountNotFound = 15,
     RequestAuthCodeError = 16,
     InvalidVerificationMethod = 17,
     CaptchaVerificationFailed = 18,
 
     /// <summary>
-    /// The service has signed this install out, since the account's address was proved elsewhere. The account still exists, and its address
-    /// leads back to it; the game has forgotten it.
+    /// The account's address was verified elsewhere, so the service has signed this install out, and the account was removed from it. The account
+    /// still exists, and the player can sign in with the address.
     /// </summary>
     LoginEnded = 19,
 
     /// <summary>The login that is stored here cannot be read. The account may still exist.</summary>
     LoginUnreadable = 20,
 
-    /// <summary>The service refuses requests for the address for a while, because there were too many.</summary>
+    /// <summary>The service temporarily rejects requests for the address, because there were too many.</summary>
     RequestDenied = 21,
 }
 
-/// <summary>Why nobody was signed in, and with which login, if there was one.</summary>
+/// <summary>Why signing in failed, and the login that was used, if there was one.</summary>
 public sealed class LoginErrorInfo(LoginError loginError, LoginCredentials? loginCredentials = null) : IEquatable<LoginErrorInfo>
 {
     public LoginError LoginError { get; } = loginError;

@@ -6,7 +6,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-/// <summary>Moves players between the maker's older account system and this one.</summary>
+/// <summary>Moves accounts from the maker's older account system to this one, or back.</summary>
 public abstract class MigrationFlowBase : IDisposable
 {
     public void Dispose()
@@ -82,7 +82,7 @@ public sealed class MigrationFlow : MigrationFlowBase
 
     protected override void Dispose(bool disposing) => isDisposed |= disposing;
 
-    /// <summary>Asks for a migration, again and again while the service wants to know who the player is, and signs in with what it gives.</summary>
+    /// <summary>Requests a migration, repeats the request after each answered security challenge, and signs in with the migrated account.</summary>
     async Task<LoginResult> Move(Wording wording, bool knowsExternalTokens, Func<SecurityLoginCredentials?, Task<Result<AccountCreated, IdentityServiceError>>> ask)
     {
         SecurityLoginCredentials? proof = null;
@@ -124,7 +124,10 @@ public sealed class MigrationFlow : MigrationFlowBase
         }
     }
 
-    /// <summary>How a migration is spoken of: in the log, there when it is challenged, to the player, and when it is done.</summary>
+    /// <summary>
+    /// The texts for one kind of migration: its name in log lines, in log lines about security challenges and in error messages, and the log
+    /// line for a success.
+    /// </summary>
     readonly record struct Wording(string Operation, string Challenged, string Name, string Done);
 
     bool CanUse(object? argument, string name)

@@ -8,7 +8,7 @@ public enum TrackMigrateSource { Anon, Fb, Install, None }
 
 public enum TrackMigrateAction { View, Click, Success, Fail }
 
-/// <summary>Counts the steps of a migration, for games that show them.</summary>
+/// <summary>Sends an analytics event for each step of a migration. Called by games that offer one.</summary>
 public abstract class MigrationFlowTrackingBase
 {
     public abstract void MigrationStep(TrackMigrateState migrateState, TrackMigrateInfo migrateInfo, TrackMigrateSource migrateSource, string? contextOrError = null);

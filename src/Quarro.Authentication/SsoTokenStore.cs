@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication;
 
-/// <summary>A person, and the token with which they sign in to the maker's other games on this device.</summary>
+/// <summary>A user account, and the token with which it signs in to the maker's other games on this device.</summary>
 public sealed class SsoTokenInfo : IEquatable<SsoTokenInfo>
 {
     SsoTokenInfo() { }
@@ -45,11 +45,11 @@ public sealed class SsoTokenInfo : IEquatable<SsoTokenInfo>
 
     public override int GetHashCode() => unchecked((UserAccount?.GetHashCode() ?? 0) * 397) ^ (SsoToken?.GetHashCode() ?? 0);
 
-    /// <summary>For the log: the token is masked.</summary>
+    /// <summary>Returns the data as JSON for the log, with the token masked.</summary>
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>The tokens of all who have signed in to one of the maker's games here.</summary>
+/// <summary>Stores the single sign-on tokens of all user accounts that have signed in to the maker's games on this device.</summary>
 public abstract class SsoTokenStoreBase : IDisposable
 {
     public void Dispose()
@@ -58,7 +58,7 @@ public abstract class SsoTokenStoreBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Null after disposal.</summary>
+    /// <summary>Returns all tokens; null after disposal.</summary>
     public abstract IReadOnlyList<SsoTokenInfo>? Get();
 
     public abstract void Save(SsoTokenInfo ssoTokenInfo);
@@ -68,7 +68,7 @@ public abstract class SsoTokenStoreBase : IDisposable
     protected abstract void Dispose(bool disposing);
 }
 
-/// <summary>The one token that matters.</summary>
+/// <summary>Stores the single sign-on token of one user account.</summary>
 public abstract class SingularSsoTokenStoreBase : IDisposable
 {
     public void Dispose()
@@ -79,7 +79,7 @@ public abstract class SingularSsoTokenStoreBase : IDisposable
 
     public abstract SsoTokenInfo? Get();
 
-    /// <summary>Forgets all others.</summary>
+    /// <summary>Saves a token, and deletes all others.</summary>
     public abstract void Save(SsoTokenInfo ssoTokenInfo);
 
     public abstract void Delete();
@@ -87,7 +87,7 @@ public abstract class SingularSsoTokenStoreBase : IDisposable
     protected abstract void Dispose(bool disposing);
 }
 
-/// <summary>Keeps the tokens in the preferences, where only this game finds them.</summary>
+/// <summary>Stores the tokens in the preferences, which other games cannot read.</summary>
 public sealed class SsoTokenStorePreferences : SsoTokenStoreBase
 {
     public const string DefaultPreferencesKey = "quarro_sso_tokens_v2";

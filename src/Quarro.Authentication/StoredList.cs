@@ -7,8 +7,8 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Authentication;
 
 /// <summary>
-/// Records kept as a JSON array in the preferences, anew for every change. One that cannot be read does not cost the others: it is
-/// left out, and the text as it was is kept under a key beside it.
+/// Records that are stored as a JSON array in the preferences. Each change writes them all. Records that cannot be read are skipped, and a copy of the
+/// whole text is then kept under another key.
 /// </summary>
 sealed class StoredList<T> where T : class
 {
@@ -28,10 +28,10 @@ sealed class StoredList<T> where T : class
         if (checks.IsSuccessful) (this.preferences, key) = (preferences, $"{preferencesKey}_{appId}");
     }
 
-    /// <summary>Whether there are records, but not one that can be read: they are damaged, or their key was lost.</summary>
+    /// <summary>Whether records are stored but none can be read, because they are damaged or their encryption key is lost.</summary>
     public bool IsUnreadable => Read() is { Count: 0 } && isDamaged;
 
-    /// <summary>Null while the preferences cannot be opened: then nobody knows what there is, and nothing is changed.</summary>
+    /// <summary>Returns the records. Null while the preferences are locked: it is then unknown what is stored, and nothing can be changed.</summary>
     public IReadOnlyList<T>? Read()
     {
         if (preferences.IsLocked) return null;
@@ -39,7 +39,7 @@ sealed class StoredList<T> where T : class
         var text = preferences.GetString(key);
         var records = new List<T>();
         isDamaged = ProtectedPreferences.IsSealed(text);
-        if (text.Length == 0 || isDamaged) return records;   // what is sealed is set aside when something else is stored
+        if (text.Length == 0 || isDamaged) return records;   // ProtectedPreferences keeps a copy of sealed text when it is replaced
 
         var isWhole = true;
         try
@@ -55,14 +55,14 @@ sealed class StoredList<T> where T : class
                 }
                 while (reader.ReadArrayNext());
         }
-        catch (Exception e) { isWhole = Complain(e); }
+        catch (Exception e) { isWhole = LogUnreadable(e); }
 
         isDamaged = !isWhole;
-        if (isDamaged) KeepBeside(text);
+        if (isDamaged) KeepCopy(text);
         return records;
     }
 
-    /// <summary>Puts a record into the places of those that it replaces, else at the end.</summary>
+    /// <summary>Replaces the matching records, or adds the record at the end if none matches.</summary>
     public void Put(T record, Func<T, bool> isReplaced) => Change(stored =>
     {
         List<T> records = [.. stored.Select(other => isReplaced(other) ? record : other)];
@@ -82,7 +82,7 @@ sealed class StoredList<T> where T : class
     {
         if (Read() is not { } stored)
         {
-            Log<AuthenticationFlow>.Error("The records under {0} stay as they are, since they cannot be opened now.", key);
+            Log<AuthenticationFlow>.Error("The records under {0} are not changed, because the preferences are locked.", key);
             return;
         }
 
@@ -99,19 +99,19 @@ sealed class StoredList<T> where T : class
         try { return parse(element); }
         catch (Exception e)
         {
-            Complain(e);
+            LogUnreadable(e);
             return null;
         }
     }
 
-    // Not the exception itself, which may quote the text.
-    bool Complain(Exception e)
+    // Logs only the type of the exception, because its message may quote the text.
+    bool LogUnreadable(Exception e)
     {
-        Log<AuthenticationFlow>.Error("A record under {0} cannot be read, and is kept aside: {1}", key, e.GetType().Name);
+        Log<AuthenticationFlow>.Error("A record under {0} cannot be read. A copy of the text is kept: {1}", key, e.GetType().Name);
         return false;
     }
 
-    void KeepBeside(string text)
+    void KeepCopy(string text)
     {
         var number = 1;
         while (preferences.GetString($"{key}_unreadable{number}") is { Length: > 0 } kept)

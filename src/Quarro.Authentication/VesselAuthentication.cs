@@ -6,14 +6,14 @@ using Vessel;
 
 namespace Quarro.Authentication;
 
-/// <summary>Ties signing in to the engine.</summary>
+/// <summary>Connects the authentication package to the engine.</summary>
 public static class VesselAuthentication
 {
-    /// <summary>The preference that exists while somebody with an address is signed in, even if it cannot be decrypted.</summary>
+    /// <summary>The key of a preference that exists while a user account is signed in, even if its value cannot be decrypted.</summary>
     public const string SsoTokensKey = SsoTokenStorePreferences.DefaultPreferencesKey + "_" + DesktopSsoTokens.KeySuffix;
 
-    /// <summary>Makes known what others find by name. To be called before the authentication package is built.</summary>
-    /// <param name="preferences">Where the sign-ins that games share are kept, encrypted.</param>
+    /// <summary>Registers the types that the package creates by name. Call it before the authentication package is created.</summary>
+    /// <param name="preferences">Stores the logins that games share, encrypted.</param>
     public static void Register(PreferencesBase preferences)
     {
         TypeRegistry.Register<FacebookWrapper>();

@@ -1,8 +1,8 @@
 namespace Quarro.Payments.IAP;
 
-/// <summary>How selling is going, for people who help players.</summary>
-/// <param name="PendingSave">The purchases that the payments service has not validated yet.</param>
-/// <param name="PendingComplete">Those that the game has not granted yet.</param>
+/// <summary>The state of the in-app purchase system, for customer support.</summary>
+/// <param name="PendingSave">The number of purchases that the payments service has not validated yet.</param>
+/// <param name="PendingComplete">The number of validated purchases that the game has not finished yet.</param>
 public readonly record struct DiagnosticInfo(string ActiveStoreName, bool IsActiveStoreMobile, bool IsStoreInitialized, int PendingSave, int PendingComplete)
 {
     public override string ToString() => FormattableString.Invariant(

@@ -11,7 +11,7 @@ public enum FetchProductsError
     FetchStoreProductsFailed = -2200,
 }
 
-/// <summary>What the game can sell now.</summary>
+/// <summary>The products that can be sold now, or the reason why they could not be listed.</summary>
 public class FetchProductsResult : Result<FetchProductsError>
 {
     public FetchProductsResult(ReadOnlyCollection<PurchasableItem>? purchasableItems, ReadOnlyCollection<string>? invalidProductIds = null) =>
@@ -20,7 +20,7 @@ public class FetchProductsResult : Result<FetchProductsError>
     public FetchProductsResult(FetchProductsError fetchProductsError, string? message, ErrorInfo? innerError = null, Exception? e = null)
         : base(new ErrorInfo<FetchProductsError>(fetchProductsError, message, innerError, e)) { }
 
-    /// <summary>Null for a failure, like the other list.</summary>
+    /// <summary>The products on sale. Null after a failure, like <see cref="InvalidProductIds"/>.</summary>
     public ReadOnlyCollection<PurchasableItem>? PurchasableItems { get; }
 
     public ReadOnlyCollection<string>? InvalidProductIds { get; }

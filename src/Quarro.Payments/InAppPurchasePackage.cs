@@ -27,7 +27,7 @@ public sealed class InAppPurchasePackage : InAppPurchasePackageBase
         Instance = this;
     }
 
-    /// <summary>The package that was built last, until one is disposed.</summary>
+    /// <summary>The package that was built last; null before the first one and after one is disposed.</summary>
     public static InAppPurchasePackage? Instance { get; set; }
 
     public override InAppPurchaserBase InAppPurchaser { get; set; }

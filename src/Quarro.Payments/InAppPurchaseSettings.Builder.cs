@@ -6,37 +6,37 @@ namespace Quarro.Payments.IAP;
 
 public partial class InAppPurchaseSettings
 {
-    /// <summary>The settings before they are used, each with its default.</summary>
+    /// <summary>The mutable values from which the settings are created. Each field starts with its default.</summary>
     public sealed class Builder
     {
         // ---- The payments service and the catalogue ----
 
         public Environment Environment;
-        public string? LocalEnvironmentIp = "127.0.0.1";   // for Environment.Local: where the services are, as a bare address or with its scheme
-        public string? ClientSharedKey;   // what the catalogue is signed with
+        public string? LocalEnvironmentIp = "127.0.0.1";   // the address of the services when Environment is Local, with or without a scheme
+        public string? ClientSharedKey;   // the key with which the catalogue is signed
         public string? GameVersion;
-        public string? GooglePublicKey;   // with which the store's signatures are checked
+        public string? GooglePublicKey;   // the key for checking Google Play's signatures
         public string? DeveloperNamespace;
         public string? FacebookAppId;
-        public string? QuarroAppId;   // the game's id at the maker's services
-        public AndroidStore? AndroidStoreOverride;   // instead of the store that fits the device
+        public string? QuarroAppId;   // the game's id in the maker's services
+        public AndroidStore? AndroidStoreOverride;   // null to use the store that fits the device
         public WebStore? WebStoreOverride;
-        public bool DetectIrregularActivity = true;   // whether the store learns, as a hash, who buys
-        public string? GameSkuLabel;   // tells apart several catalogues for one store
+        public bool DetectIrregularActivity = true;   // whether the store gets a hash of the player's id, with which it can detect fraud
+        public string? GameSkuLabel;   // a suffix of GameSku, for games with several catalogues in one store
         public bool IsMultiSku;
         public bool UseUniversalCatalog;
 
-        // ---- What is kept on this machine ----
+        // ---- Local storage ----
 
         public string? CachedCatalogFilePath = GetCachedCatalogDefaultPath();
         public string? CachedCatalogPreferencesKey = "IAPCatalogCache";
         public string? PurchaseRequestsPreferencesKey = "IAPPurchaseRequestsCache";
-        public string PurchaseRequestsFileName = "purchase_requests.json";   // the requests as older versions kept them
-        public string PassthroughDataRepositoryFileKey = "passthrough_data_repository";   // the requests that the store has not answered for good
+        public string PurchaseRequestsFileName = "purchase_requests.json";   // the file in which older versions saved purchase requests
+        public string PassthroughDataRepositoryFileKey = "passthrough_data_repository";   // the name (without extension) of the file with open purchase requests
 
-        // ---- How long to wait, and how often to try ----
+        // ---- Timeouts and retries ----
 
-        public TimeSpan StoreInitTimeout = TimeSpan.FromSeconds(15);   // how long anything waits for the store to be ready
+        public TimeSpan StoreInitTimeout = TimeSpan.FromSeconds(15);   // how long other calls wait for the store's initialisation
         public TimeSpan StoreFetchProductsTimeout = TimeSpan.FromSeconds(10);
         public TimeSpan CatalogRetryInitialDelay = TimeSpan.FromSeconds(1);
         public double CatalogRetryIntervalMultiplier = 1;
@@ -58,11 +58,11 @@ public partial class InAppPurchaseSettings
         public TimeSpan SubscriptionIntroPricingEligibilityInitialDelay = TimeSpan.FromSeconds(5);
         public TimeSpan SubscriptionIntroPricingEligibilityMaxRetryDelay = TimeSpan.FromSeconds(10);
         public int SubscriptionIntroPricingEligibilityMaxRetry = 2;
-        public int CompleteTransactionMaxRetries = 10;   // how often a paid purchase is announced anew while nobody listens
+        public int CompleteTransactionMaxRetries = 10;   // how often PurchaseCompleted is tried again while it has no handlers
         public TimeSpan CompleteTransactionRetryInitialDelay = TimeSpan.FromMilliseconds(60);
         public double CompleteTransactionRetryIntervalMultiplier = 2;
         public TimeSpan CompleteTransactionMaxRetryDelay = TimeSpan.FromSeconds(1);
-        public int TransactionMaxRetries = 100;   // how often the payments service is asked anew to validate a purchase
+        public int TransactionMaxRetries = 100;   // how often the validation of a purchase is tried again
         public TimeSpan TransactionRetryInitialDelay = TimeSpan.FromMinutes(1);
         public double TransactionRetryIntervalMultiplier = 2;
         public TimeSpan TransactionMaxRetryDelay = TimeSpan.FromMinutes(5);
@@ -74,9 +74,9 @@ public partial class InAppPurchaseSettings
         public TimeSpan ConsumeRetryInitialDelay = TimeSpan.FromSeconds(1);
         public double ConsumeRetryIntervalMultiplier = 2;
         public TimeSpan ConsumeMaxRetryDelay = TimeSpan.FromMinutes(5);
-        public ThreadDispatcherBase? ThreadDispatcher;   // where waits end: the main thread
+        public ThreadDispatcherBase? ThreadDispatcher;   // runs the continuations of delays and timeouts, usually on the main thread
 
-        // ---- Selling on the web ----
+        // ---- Web stores ----
 
         public string InitialWebCurrency = "USD";
         public string InitialWebLocale = "en_US";
@@ -85,9 +85,9 @@ public partial class InAppPurchaseSettings
         public bool IsZipRequired;
         public string DirectPayIconUrl = "";
 
-        // ---- Selling without a store ----
+        // ---- Simulated store ----
 
-        public ISimulatorStoreController SimulatorStoreController = new SimulatorStoreControllerDefault();   // decides how purchases end
+        public ISimulatorStoreController SimulatorStoreController = new SimulatorStoreControllerDefault();   // decides the result of each purchase
 
         static readonly HashSet<string> notCopied =
         [
@@ -98,14 +98,14 @@ public partial class InAppPurchaseSettings
 
         public Builder() { }
 
-        /// <summary>Starts from other settings, but for a few that begin with their defaults again.</summary>
+        /// <summary>Copies the values of other settings, except those in <see cref="notCopied"/>, which start with their defaults.</summary>
         public Builder(InAppPurchaseSettings initialSettings)
         {
             foreach (var setting in typeof(Builder).GetFields(BindingFlags.Public | BindingFlags.Instance))
                 if (!notCopied.Contains(setting.Name)) setting.SetValue(this, setting.GetValue(initialSettings.values));
         }
 
-        /// <summary>Checks nothing: whoever reads a setting says what is wrong with it.</summary>
+        /// <summary>Creates the settings without validating them: the code that uses a setting checks it.</summary>
         public InAppPurchaseSettings Build() => new(this);
 
         internal Builder Copy() => (Builder)MemberwiseClone();

@@ -3,7 +3,7 @@ using Quarro.Payments.IAP.Impl;
 
 namespace Quarro.Payments.IAP;
 
-// The settings themselves, which the builder explains.
+// The properties of the settings. The fields of the Builder have comments on them.
 public partial class InAppPurchaseSettings
 {
     // ---- The payments service and the catalogue ----
@@ -24,7 +24,7 @@ public partial class InAppPurchaseSettings
     public bool IsMultiSku => values.IsMultiSku;
     public bool UseUniversalCatalog { get => values.UseUniversalCatalog; set => SetDirectly(ref values.UseUniversalCatalog, value); }
 
-    // ---- What is kept on this machine ----
+    // ---- Local storage ----
 
     public string? CachedCatalogFilePath { get => values.CachedCatalogFilePath; set => SetDirectly(ref values.CachedCatalogFilePath, value); }
     public string? CachedCatalogPreferencesKey { get => values.CachedCatalogPreferencesKey; set => SetDirectly(ref values.CachedCatalogPreferencesKey, value); }
@@ -32,7 +32,7 @@ public partial class InAppPurchaseSettings
     public string PurchaseRequestsFileName { get => values.PurchaseRequestsFileName; set => values.PurchaseRequestsFileName = value; }
     public string PassthroughDataRepositoryFileKey { get => values.PassthroughDataRepositoryFileKey; set => values.PassthroughDataRepositoryFileKey = value; }
 
-    // ---- How long to wait, and how often to try ----
+    // ---- Timeouts and retries ----
 
     public TimeSpan StoreInitTimeout => values.StoreInitTimeout;
     public TimeSpan StoreFetchProductsTimeout => values.StoreFetchProductsTimeout;
@@ -74,7 +74,7 @@ public partial class InAppPurchaseSettings
     public TimeSpan ConsumeMaxRetryDelay { get => values.ConsumeMaxRetryDelay; set => values.ConsumeMaxRetryDelay = value; }
     public ThreadDispatcherBase? ThreadDispatcher { get => values.ThreadDispatcher; set => values.ThreadDispatcher = value; }
 
-    // ---- Selling on the web ----
+    // ---- Web stores ----
 
     public string InitialWebCurrency { get => values.InitialWebCurrency; set => values.InitialWebCurrency = value; }
     public string InitialWebLocale { get => values.InitialWebLocale; set => values.InitialWebLocale = value; }
@@ -83,7 +83,7 @@ public partial class InAppPurchaseSettings
     public bool IsZipRequired { get => values.IsZipRequired; set => values.IsZipRequired = value; }
     public string DirectPayIconUrl { get => values.DirectPayIconUrl; set => values.DirectPayIconUrl = value; }
 
-    // ---- Selling without a store ----
+    // ---- Simulated store ----
 
     public ISimulatorStoreController SimulatorStoreController { get => values.SimulatorStoreController; set => values.SimulatorStoreController = value; }
 }

@@ -7,8 +7,8 @@ using Vessel;
 namespace Quarro.Payments.IAP;
 
 /// <summary>
-/// Everything that decides how the game sells: the store, the catalogue, where things are kept, and how long to wait and how often to
-/// try. Made by its <see cref="Builder"/>; once a package has it, nobody changes it.
+/// The settings for in-app purchases: the store, the catalogue, local storage, timeouts and retries. Created by a <see cref="Builder"/>; not to be
+/// changed once a package uses them.
 /// </summary>
 public partial class InAppPurchaseSettings(InAppPurchaseSettings.Builder builder)
 {
@@ -27,12 +27,12 @@ public partial class InAppPurchaseSettings(InAppPurchaseSettings.Builder builder
 
     readonly Builder values = builder.Copy();
 
-    // ---- What follows from the settings ----
+    // ---- Computed values ----
 
-    /// <summary>The store in effect.</summary>
+    /// <summary>The store through which the game sells.</summary>
     public Store Store => DetermineStore();
 
-    /// <summary>How the services call the store. Fails for one that does not exist.</summary>
+    /// <summary>The store's name in requests to the services. Throws for an unknown store.</summary>
     public string ActiveStoreName => stores[Store].Name;
 
     public bool IsActiveStoreMobile
@@ -47,12 +47,12 @@ public partial class InAppPurchaseSettings(InAppPurchaseSettings.Builder builder
         }
     }
 
-    /// <summary>The game's name at the services: a game has one for each store.</summary>
+    /// <summary>The game's id for this store in requests to the services, such as "GOOGLE_PLAY" or, with a label, "GOOGLE_PLAY-LABEL".</summary>
     public string GameSku => ActiveStoreName.ToUpperInvariant() + (string.IsNullOrEmpty(GameSkuLabel) ? "" : "-" + GameSkuLabel);
 
     public string CatalogFile => GameSku + ".json";
 
-    /// <summary>Where the signed catalogue is published.</summary>
+    /// <summary>The URL of the signed catalogue.</summary>
     public string CatalogUrl
     {
         get
@@ -67,15 +67,18 @@ public partial class InAppPurchaseSettings(InAppPurchaseSettings.Builder builder
         }
     }
 
-    /// <summary>The services on this machine, if those are wanted; ends with a slash. A bare address is spoken to securely.</summary>
+    /// <summary>
+    /// The base URL of the services on this machine, ending with a slash; null unless <see cref="Environment"/> is Local. An address without a scheme
+    /// gets https.
+    /// </summary>
     internal string? LocalServiceUrl => Environment is Environment.Local && !string.IsNullOrEmpty(LocalEnvironmentIp)
         ? (LocalEnvironmentIp.Contains("://", StringComparison.Ordinal) ? "" : "https://") + LocalEnvironmentIp.TrimEnd('/') + "/"
         : null;
 
-    /// <summary>Whether what every service call needs is there.</summary>
+    /// <summary>Whether the settings that every service call needs are present.</summary>
     public bool IsValid() => GameVersion is not null && ClientSharedKey is not null;
 
-    /// <summary>Chooses the store to sell through.</summary>
+    /// <summary>Returns the store to sell through: the override for Android, or else the store that fits the device.</summary>
     public virtual Store DetermineStore()
     {
         switch (AndroidStoreOverride)
@@ -90,12 +93,12 @@ public partial class InAppPurchaseSettings(InAppPurchaseSettings.Builder builder
         return DeviceInfo.Platform is Platform.Amazon ? Store.Amazon : Store.GooglePlay;
     }
 
-    /// <summary>The system's name as the payments service wants it.</summary>
+    /// <summary>Returns the name of the operating system that the payments service expects.</summary>
     public string GetOS() => DeviceInfo.Platform is Platform.Amazon ? "android" : DeviceInfo.Platform.ToString();
 
     public static string GetCachedCatalogDefaultPath() => Path.Combine(Device.DataPath, InAppPurchaser.DefaultCatalogDirectory, "cachedCatalog.json");
 
-    /// <summary>Changes a setting for those that do it the old way.</summary>
+    /// <summary>Changes a setting, and logs a warning because only the builder should do so.</summary>
     static void SetDirectly<T>(ref T setting, T value, [CallerMemberName] string name = "")
     {
         Log<InAppPurchaseSettings>.Warn($"Setting {name} directly is deprecated. Use the Builder instead.");

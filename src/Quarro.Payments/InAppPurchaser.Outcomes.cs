@@ -6,7 +6,7 @@ using Vessel;
 
 namespace Quarro.Payments.IAP.Impl;
 
-// What became of purchases, and what was paid for but not granted yet.
+// The results of purchases: the events that report them, and the paid purchases that the game has not finished yet.
 public partial class InAppPurchaser
 {
     readonly Dictionary<string, (TransactionData Data, Option<PassthroughData> Passthrough)> transactionsPendingCompletion = [];
@@ -22,7 +22,7 @@ public partial class InAppPurchaser
     event EventHandler<PurchaseCompleteEventArgs>? Completed;
 
     /// <inheritdoc/>
-    /// <remarks>Whoever comes late hears of what the others have heard of, and were perhaps not the ones to grant.</remarks>
+    /// <remarks>Adding a handler raises the event again for all unfinished purchases, because it may be the only handler that can grant them.</remarks>
     public override event EventHandler<PurchaseCompleteEventArgs>? PurchaseCompleted
     {
         add
@@ -33,18 +33,18 @@ public partial class InAppPurchaser
         remove => Completed -= value;
     }
 
-    /// <summary>What was paid for and not finished, by transaction.</summary>
+    /// <summary>The paid purchases that are not finished, by transaction id.</summary>
     protected Dictionary<string, (TransactionData Data, Option<PassthroughData> Passthrough)> GetPendingCompletion() => transactionsPendingCompletion;
 
     protected internal override void OnPurchaseCompletedEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
         Enter(nameof(OnPurchaseCompletedEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Purchase, "PurchaseCompletedEvent", "Complete", out var purchase)) return;
+        if (!CanRaise(transactionData, transactionData?.Purchase, "PurchaseCompletedEvent", "Complete", out var purchase)) return;
 
         var id = purchase.TransactionId ?? "";
         if (finishedTransactions.Contains(id))
         {
-            Log<InAppPurchaser>.Info("The store brought a purchase twice, and it is finished. TransactionId={0}", id);
+            Log<InAppPurchaser>.Info("The store reported a finished purchase again. TransactionId={0}", id);
             return;
         }
         transactionsPendingCompletion[id] = (transactionData, passthroughData);
@@ -57,7 +57,9 @@ public partial class InAppPurchaser
         trackService.Count(RequestOf(passthroughData), "purchase", "complete_queued", transactionData.SanitizedProductId, SessionId, purchase.TransactionId);
     }
 
-    /// <summary>Announces everything that is not finished. Fails while nobody listens.</summary>
+    /// <summary>
+    /// Raises <see cref="PurchaseCompleted"/> for all unfinished purchases. Returns a failure, which leads to a retry, while the event has no handlers.
+    /// </summary>
     Task<Result> CompleteTransaction()
     {
         if (isDisposed) return Task.FromCanceled<Result>(new(canceled: true));
@@ -69,7 +71,7 @@ public partial class InAppPurchaser
 
         foreach (var (data, passthrough) in transactionsPendingCompletion.Values.ToArray())
         {
-            if (isDisposed) break;   // by a handler that has just heard of another purchase
+            if (isDisposed) break;   // a handler of the previous event has disposed the purchaser
 
             var purchase = data.Purchase.Value!;
             Completed.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
@@ -85,7 +87,7 @@ public partial class InAppPurchaser
     {
         const string step = "finishPurchase";
 
-        transactionId ??= "";   // as of a store that gave none
+        transactionId ??= "";   // some stores give no transaction id
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.FinishTransaction() TransactionId = {0}", transactionId);
         if (isDisposed) return;
         if (!transactionsPendingCompletion.TryGetValue(transactionId, out var pending))
@@ -139,11 +141,11 @@ public partial class InAppPurchaser
     protected internal override void OnPurchaseFailedEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
         Enter(nameof(OnPurchaseFailedEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Failed, "PurchaseFailedEvent", "Failed", out var failure)) return;
+        if (!CanRaise(transactionData, transactionData?.Failed, "PurchaseFailedEvent", "Failed", out var failure)) return;
 
         PurchaseFailed.SafeInvoke(
             Log<InAppPurchaser>.Instance, this, new(transactionData.ProductId, InfoOf(passthroughData), failure.EventArgErrorType(), failure.ErrorMessage));
-        if (isDisposed) return;   // the game may have had enough
+        if (isDisposed) return;   // a handler may have disposed the purchaser
 
         var (product, request, transaction) = (transactionData.SanitizedProductId, RequestOf(passthroughData), transactionData.Purchase.Value?.TransactionId ?? "");
         inAppPurchaseService.FailedTransaction(transactionData, passthroughData).Callback(report =>
@@ -171,7 +173,7 @@ public partial class InAppPurchaser
     protected internal override void OnPurchasePendingEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData, bool willComplete)
     {
         Enter(nameof(OnPurchasePendingEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Purchase, "PurchasePendingEvent", "Complete", out var purchase)) return;
+        if (!CanRaise(transactionData, transactionData?.Purchase, "PurchasePendingEvent", "Complete", out var purchase)) return;
 
         PurchasePending.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
             transactionData.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date,
@@ -182,7 +184,7 @@ public partial class InAppPurchaser
     protected internal override void OnPurchasePendingApprovalEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
         Enter(nameof(OnPurchasePendingApprovalEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Purchase, "PurchasePendingApprovalEvent", "Complete", out var purchase)) return;
+        if (!CanRaise(transactionData, transactionData?.Purchase, "PurchasePendingApprovalEvent", "Complete", out var purchase)) return;
 
         PurchasePendingApprovalOccurred.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
             transactionData.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date, purchase.GooglePlay.Value?.Signature));
@@ -199,11 +201,15 @@ public partial class InAppPurchaser
         trackService.Count(null, "purchase", "restored", status.ToString());
     }
 
+    /// <summary>Logs that an operation was called.</summary>
     static void Enter(string operation, TransactionData? data, Option<PassthroughData> passthrough) =>
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser." + operation + "() transactionData = {0}, passthroughData = {1}", data, passthrough);
 
-    /// <summary>Whether the game is to hear of a transaction: it must hold what the event tells.</summary>
-    bool IsTold<T>([NotNullWhen(true)] TransactionData? data, Option<T>? part, string what, string needed, [NotNullWhen(true)] out T? value) where T : class
+    /// <summary>
+    /// Returns whether an event can be raised for a transaction, and gets the part of the transaction that the event reports. If the part is missing,
+    /// an error is logged.
+    /// </summary>
+    bool CanRaise<T>([NotNullWhen(true)] TransactionData? data, Option<T>? part, string what, string needed, [NotNullWhen(true)] out T? value) where T : class
     {
         value = part?.Value;
         if (isDisposed || data is null) return false;

@@ -6,7 +6,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-// What a player has bought and subscribes to, and how selling is going.
+// The player's past purchases and subscriptions, and diagnostics.
 public partial class InAppPurchaser
 {
     const string disposed = "IAP SDK was Disposed.";

@@ -7,13 +7,13 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-// What can be bought: the catalogue's products, with what the store says about them, made anew every few minutes.
+// The products on sale: those of the catalogue, with the store's texts and prices, reloaded every few minutes.
 public partial class InAppPurchaser
 {
     static int refreshCount;
 
     Task<FetchProductsResult>? fetchProductsTask;
-    CancellationTokenSource? refreshCancelSource;   // there while a refresh is planned
+    CancellationTokenSource? refreshCancelSource;   // cancels the scheduled refresh; null when none is scheduled
 
     public override ReadOnlyCollection<PurchasableItem>? PurchasableItems { get; protected set; }
     public override ReadOnlyDictionary<string, PurchasableItem>? PurchasableItemsById => PurchasableItemsByProductCode;
@@ -46,7 +46,7 @@ public partial class InAppPurchaser
         try
         {
             var products = CatalogOf(fetch) ?? [.. PurchasableItems!.Select(static item => item.CatalogInfo).OfType<CatalogProduct>()];
-            return await StoreFetchProducts(products.FindAll(static product => product.IsValid()));   // those in the cache may be damaged
+            return await StoreFetchProducts(products.FindAll(static product => product.IsValid()));   // products from the cache may be damaged
         }
         catch (Exception e)
         {
@@ -56,7 +56,7 @@ public partial class InAppPurchaser
         finally { KickOffCatalogRefresh(); }   // also after a failure, or prices would never be updated again
     }
 
-    /// <summary>None when the catalogue could not be fetched: then the products go on that are known already.</summary>
+    /// <summary>Returns the products of the fetched catalogue; null when fetching failed, and the known products stay on sale.</summary>
     List<CatalogProduct>? CatalogOf(Task<FetchCatalogProductsResult> fetch)
     {
         if (fetch.IsFaulted)
@@ -99,13 +99,13 @@ public partial class InAppPurchaser
 
             storeProducts = StoreProductsOf(fetch);
         }
-        else TellOfAbsentStore(readiness, catalogProducts.Count);
+        else ReportUnavailableStore(readiness, catalogProducts.Count);
 
         PopulateCatalogFromProducts(catalogProducts, storeProducts);
         return new(PurchasableItems);
     }
 
-    void TellOfAbsentStore(StoreReadiness readiness, int products)
+    void ReportUnavailableStore(StoreReadiness readiness, int products)
     {
         var reason = readiness is StoreReadiness.TimedOut ? "store_init_timed_out" : "store_init_failed";
         if (readiness is StoreReadiness.TimedOut)
@@ -115,7 +115,7 @@ public partial class InAppPurchaser
         trackService.Count(SessionId, "get_products", "failed", reason, products.ToString(CultureInfo.InvariantCulture));
     }
 
-    /// <summary>What the store said, by the products' ids there.</summary>
+    /// <summary>Returns the store's products by their ids; empty when fetching failed.</summary>
     Dictionary<string, StoreProduct> StoreProductsOf(Task<FetchStoreProductsResult> fetch)
     {
         var products = new Dictionary<string, StoreProduct>();
@@ -142,7 +142,9 @@ public partial class InAppPurchaser
         return products;
     }
 
-    /// <summary>A product about which the store says nothing now keeps what it said before.</summary>
+    /// <summary>
+    /// Combines the catalogue with the store's products. A product that the store does not return now keeps the store information from before.
+    /// </summary>
     void PopulateCatalogFromProducts(List<CatalogProduct> catalogProducts, Dictionary<string, StoreProduct> storeProductMap)
     {
         var items = new List<PurchasableItem>(catalogProducts.Count);
@@ -159,7 +161,9 @@ public partial class InAppPurchaser
         PopulateCatalog(new(items, TimeUtil.CurrentDateTime()));
     }
 
-    /// <summary>Replaces all lists at once; whoever holds one keeps it as it is.</summary>
+    /// <summary>
+    /// Replaces the lists of products, saves the catalogue and raises <see cref="InAppPurchaserBase.CatalogUpdated"/>. The old lists stay unchanged.
+    /// </summary>
     void PopulateCatalog(CachedCatalog catalog)
     {
         var items = new List<PurchasableItem>();
@@ -191,7 +195,7 @@ public partial class InAppPurchaser
 
     async void KickOffCatalogRefresh()
     {
-        if (isDisposed) return;   // by a handler that has just heard of the new lists
+        if (isDisposed) return;   // a handler of CatalogUpdated may have disposed the purchaser
 
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.KickOffCatalogRefresh()");
         var source = refreshCancelSource = new();
@@ -212,7 +216,7 @@ public partial class InAppPurchaser
         }
     }
 
-    // ---- Selling on the web ----
+    // ---- Web stores ----
 
     public override Task<FetchProductsResult> UpdateWebCurrency(string currency) => UpdateWeb(
         currency, () => WebCurrency = currency, "Unable to update the Web Store's Currency. code=iap_update_web_currency_null_or_empty",

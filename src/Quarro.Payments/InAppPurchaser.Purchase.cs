@@ -5,7 +5,7 @@ using ErrorType = Quarro.Payments.IAP.Impl.TransactionData.FailedData.ErrorType;
 
 namespace Quarro.Payments.IAP.Impl;
 
-// From the request to the store: the payments service may refuse it, and it is kept before the store hears of it.
+// Purchases: the payments service screens each request, which is then saved and passed to the store.
 public partial class InAppPurchaser
 {
     public override Task Purchase(PurchaseRequest purchaseRequest)
@@ -60,7 +60,10 @@ public partial class InAppPurchaser
         Refuse(request, reason.Error, reason.Message);
     }
 
-    /// <summary>Whether the purchase looks like fraud. Nobody is refused for what could not be found out.</summary>
+    /// <summary>
+    /// Whether the payments service rejects the purchase as likely fraud. False when it did not respond, so that a failed check never blocks a
+    /// purchase.
+    /// </summary>
     protected bool IsRiskPurchaseRejected(InAppPurchaseServiceResult result)
     {
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.IsRiskPurchaseRejected() result = {0}", result);
@@ -83,7 +86,7 @@ public partial class InAppPurchaser
         return false;
     }
 
-    /// <summary>Whether this player may not buy.</summary>
+    /// <summary>Whether the payments service does not allow this player to buy. False when it did not respond.</summary>
     protected bool IsPrePurchaseRejected(InAppPurchaseServiceResult result)
     {
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.IsPrePurchaseRejected() result = {0}", result);
@@ -121,7 +124,7 @@ public partial class InAppPurchaser
                 Refuse(purchaseRequest, ErrorType.NotInitialized, "Store failed to initialize.");
                 break;
             case StoreReadiness.Ready when Store.CanAccessInflightPurchases && Store.IsPurchaseInflight(purchaseRequest.ProductId):
-                RefuseSecond(purchaseRequest);
+                RefuseConcurrentPurchase(purchaseRequest);
                 break;
             default:
                 await PurchaseAtStore(purchaseRequest, initPurchaseResult);
@@ -129,8 +132,8 @@ public partial class InAppPurchaser
         }
     }
 
-    /// <summary>The store has not finished another purchase of the same product.</summary>
-    void RefuseSecond(PurchaseRequest request)
+    /// <summary>Fails a request because the store has not finished another purchase of the same product.</summary>
+    void RefuseConcurrentPurchase(PurchaseRequest request)
     {
         Log<InAppPurchaser>.Trace("Purchase already inflight. Failing purchase attempt.");
         var other = passthroughDataRepository.Select((data, transaction) => transaction.IsSet && data.ProductId == request.ProductId).Value;
@@ -152,7 +155,7 @@ public partial class InAppPurchaser
             settings.DetectIrregularActivity ? userHash : UserHashingDisabled);
         var failure = await TryAtStore(() => Store.Purchase(request, new(userHash, initPurchaseResult?.Response ?? [])));
 
-        // The store could not be asked, or its answer not be read. The game would wait for an event for ever.
+        // The store raises no event for this failure, and the game waits for one.
         if (!isDisposed && failure is not null) Refuse(request, ErrorType.PurchaseError, failure);
     }
 

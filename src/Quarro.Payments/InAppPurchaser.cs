@@ -11,7 +11,9 @@ using StoreKind = Quarro.Payments.IAP.Store;
 namespace Quarro.Payments.IAP.Impl;
 
 /// <inheritdoc/>
-/// <remarks>After disposal it raises no event, and calls neither the store nor the payments service: what was paid comes back at the next start.</remarks>
+/// <remarks>
+/// After disposal, it raises no events and calls neither the store nor the payments service. Unfinished purchases are reported again at the next start.
+/// </remarks>
 public partial class InAppPurchaser : InAppPurchaserBase
 {
     public const string DefaultCatalogDirectory = "IAP";
@@ -32,9 +34,9 @@ public partial class InAppPurchaser : InAppPurchaserBase
     readonly RetryHelper<Result> storeInitRetryer, transactionCompleteRetryer;
     bool isDisposed;
 
-    /// <param name="prefs">Accepted for those that give them.</param>
-    /// <param name="initialCatalog">What is sold until another catalogue is there.</param>
-    /// <param name="serviceClient">Whose player buys. Without one, the store starts at once.</param>
+    /// <param name="prefs">Unused; kept for existing callers.</param>
+    /// <param name="initialCatalog">The catalogue that comes with the game, or null. A newer one in the cache is preferred.</param>
+    /// <param name="serviceClient">The client with which the player is signed in. When null, the store is initialised at once.</param>
     public InAppPurchaser(
         CatalogServiceBase catalogService, InAppPurchaseServiceBase inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, CachedCatalog? initialCatalog, ServiceClientBase? serviceClient)
@@ -62,7 +64,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
         FetchProducts().LogIfAnyErrors(Log<InAppPurchaser>.Instance, "FetchProducts");
     }
 
-    /// <summary>Sells through this instead of the platform's own store, in all purchasers of the program. The own one still makes the records of transactions.</summary>
+    /// <summary>When set, all purchasers use this store instead of their own. Their own stores still create the transactions.</summary>
     public static StoreBase? OverrideStore { get; set; }
 
     public StoreBase Store => OverrideStore ?? store;
@@ -71,10 +73,10 @@ public partial class InAppPurchaser : InAppPurchaserBase
 
     Task<Result> storeInitTask => storeInitTaskCompletionSource.Task;
 
-    // ---- Making one ----
+    // ---- Construction ----
 
-    /// <summary>Starts with the catalogue that is shipped with the game.</summary>
-    /// <param name="findResource">Gives the text of a path; null for the game's own content.</param>
+    /// <summary>Creates a purchaser with the catalogue file that comes with the game.</summary>
+    /// <param name="findResource">Returns the text of the file at a path; null to read the game's own content.</param>
     public static InAppPurchaser CreateWithCatalogFromFile(
         CatalogServiceBase catalogService, InAppPurchaseServiceBase inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, string? directory, ServiceClientBase? serviceClient, Func<string, string?>? findResource)
@@ -91,7 +93,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
         return new(catalogService, inAppPurchaseService, trackService, settings, catalogSerializer, prefs, null, serviceClient);
     }
 
-    /// <summary>Starts with a signed catalogue.</summary>
+    /// <summary>Creates a purchaser with a signed catalogue in JSON. A catalogue that cannot be verified is ignored.</summary>
     public static InAppPurchaser CreateWithCatalogJSON(
         CatalogServiceBase catalogService, InAppPurchaseServiceBase inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, string? catalogJson, ServiceClientBase? serviceClient)
@@ -109,7 +111,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
 
     public static string? FindResource(string path) => Content.Text(path);
 
-    /// <summary>The newer one of the catalogue that was sold from last and that which came with the game.</summary>
+    /// <summary>Returns the cached catalogue, or the initial one if that is newer or nothing usable is cached; an empty one if there is neither.</summary>
     CachedCatalog ChooseCatalog(CachedCatalog? initial)
     {
         const string unusable = "Could not load catalog from the cache, using the initial catalog instead.  Error: {0}";
@@ -186,7 +188,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
 
     // ---- Starting the store ----
 
-    /// <summary>A store asks for open purchases as soon as it is ready, so there must be a player to whom they belong.</summary>
+    /// <summary>Initialises the store after the player has signed in, because the store then reports open purchases, which belong to a player.</summary>
     async void InitializeStoreWhenReady()
     {
         if (serviceClient is null)
@@ -255,7 +257,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
 
     enum StoreReadiness { Ready, Failed, TimedOut }
 
-    /// <summary>Waits until the store is ready, but not for ever.</summary>
+    /// <summary>Waits for the store's initialisation, at most for the time in the settings.</summary>
     async Task<StoreReadiness> WaitForStore()
     {
         var wait = storeInitTask.Timeout(settings.StoreInitTimeout, settings.ThreadDispatcher);
@@ -263,7 +265,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
         return !wait.IsCompletedSuccessfully ? StoreReadiness.TimedOut : storeInitTask.Result.IsSuccessful ? StoreReadiness.Ready : StoreReadiness.Failed;
     }
 
-    /// <summary>Has the store do something, and gives what went wrong, if anything did.</summary>
+    /// <summary>Runs an operation of the store. Returns null when it succeeds, or else the message of its error or exception.</summary>
     static async Task<string?> TryAtStore(Func<Task<Result>> work)
     {
         try
@@ -273,12 +275,12 @@ public partial class InAppPurchaser : InAppPurchaserBase
         }
         catch (Exception e)
         {
-            Log<InAppPurchaser>.Error(e, "The store failed.");
+            Log<InAppPurchaser>.Error(e, "An operation of the store threw an exception.");
             return e.Message;
         }
     }
 
-    // ---- The program's life ----
+    // ---- Resuming and disposal ----
 
     public override void OnResume()
     {
@@ -299,7 +301,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Cancels the attempt that calls it, and with it all that would follow.</summary>
+    /// <summary>Throws an <see cref="OperationCanceledException"/> after disposal, which cancels the current attempt and all retries.</summary>
     void ThrowIfDisposed()
     {
         if (isDisposed) throw new OperationCanceledException();
@@ -308,7 +310,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
     void CountInitialize(string step, string? gameVersion, string? detail = null) =>
         trackService.Count(SessionId, "initialize", step, PackageInfo.PackageVersion, gameVersion, detail);
 
-    /// <summary>Waits for a task, and leaves it to the caller to look how it ended.</summary>
+    /// <summary>Waits for a task without throwing its exception. The caller checks how the task ended.</summary>
     static ConfiguredTaskAwaitable Ended(Task task) =>
         task.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
 

@@ -5,16 +5,16 @@ using Quarro.Payments.IAP.Impl;
 namespace Quarro.Payments.IAP;
 
 /// <summary>
-/// How a game sells: it lists products, asks for purchases, and learns from events what became of them. Handlers may be added on any
-/// thread; they are called on the main thread.
+/// Sells products for a game: lists them, requests purchases, and reports the results in events. Handlers can be added on any thread, and are called on
+/// the main thread.
 /// </summary>
 public abstract class InAppPurchaserBase : IDisposable
 {
     public abstract event EventHandler<PurchaseWarningEventArgs>? PurchaseWarningOccurred;
 
     /// <summary>
-    /// Raised for what was paid, until <see cref="FinishTransaction"/>: again with every other purchase, at each new handler and at each
-    /// start. Grant each transaction id once.
+    /// Raised for a paid purchase until <see cref="FinishTransaction"/> is called: again when another purchase completes, when a handler is added, and at
+    /// each start. Grant each transaction id only once.
     /// </summary>
     public abstract event EventHandler<PurchaseCompleteEventArgs>? PurchaseCompleted;
 
@@ -24,23 +24,23 @@ public abstract class InAppPurchaserBase : IDisposable
     public abstract event EventHandler<PurchaseRestoredEventArgs>? PurchaseRestored;
     public abstract event EventHandler<PurchasePendingApprovalEventArgs>? PurchasePendingApprovalOccurred;
 
-    /// <summary>Raised whenever the lists of products were made anew.</summary>
+    /// <summary>Raised after the lists of products were replaced.</summary>
     public virtual event EventHandler<CatalogEventArgs>? CatalogUpdated;
 
     public abstract ReadOnlyCollection<PurchasableItem>? PurchasableItems { get; protected set; }
 
-    /// <summary>By product code, in spite of its name.</summary>
+    /// <summary>The products by product code, in spite of the name.</summary>
     public abstract ReadOnlyDictionary<string, PurchasableItem>? PurchasableItemsById { get; }
 
     public abstract ReadOnlyDictionary<string, PurchasableItem>? PurchasableItemsByProductCode { get; protected set; }
 
-    /// <summary>By the products' ids in the store.</summary>
+    /// <summary>The products by their ids in the store.</summary>
     public abstract ReadOnlyDictionary<string, PurchasableItem>? PurchasableItemsByProductId { get; protected set; }
 
-    /// <summary>What the payments service says about first prices; null until it has.</summary>
+    /// <summary>The payments service's response on which introductory prices the player can get; null before it arrives.</summary>
     public abstract ReadOnlyDictionary<string, object?>? SubscriptionIntroductoryPricingEligibility { get; protected set; }
 
-    /// <summary>Names this run of the game in reports.</summary>
+    /// <summary>A random id for this purchaser in analytics.</summary>
     public abstract string SessionId { get; protected set; }
 
     public virtual DateTime CatalogTimestamp { get; protected set; }
@@ -52,15 +52,15 @@ public abstract class InAppPurchaserBase : IDisposable
 
     public abstract void OnResume();
 
-    /// <summary>Lists the products anew; while that is going on, gives the same task again.</summary>
+    /// <summary>Reloads the products from the catalogue and the store. Returns the current task when a reload is in progress.</summary>
     public abstract Task<FetchProductsResult> FetchProducts();
 
-    /// <summary>Asks for a purchase. Events tell how it ends.</summary>
+    /// <summary>Requests a purchase. The events report its result.</summary>
     public abstract Task Purchase(PurchaseRequest purchaseRequest);
 
     public abstract Task<FetchTransactionHistoryResult> FetchTransactionHistory(TransactionHistoryRequest request);
 
-    /// <summary>To be called when what was bought has been granted.</summary>
+    /// <summary>Must be called after the game has granted a purchase. Closes the purchase in the store, which then stops reporting it.</summary>
     public abstract void FinishTransaction(string? transactionId);
 
     public abstract Task<FetchProductsResult> UpdateWebCurrency(string currency);
@@ -69,16 +69,16 @@ public abstract class InAppPurchaserBase : IDisposable
 
     public abstract DiagnosticInfo GetDiagnosticInfo();
 
-    /// <summary>Asks for <see cref="SubscriptionIntroductoryPricingEligibility"/>.</summary>
+    /// <summary>Loads <see cref="SubscriptionIntroductoryPricingEligibility"/> from the payments service.</summary>
     public abstract void GetSubscriptionIntroductoryPricingEligibility();
 
     /// <returns>The subscriptions by the ids of their products.</returns>
     public abstract Task<Result<Dictionary<string, SubscriptionInfo>, ErrorInfo>> GetUserSubscriptionsInformation(bool active);
 
-    /// <summary>Has the store bring back what the player subscribes to. <see cref="PurchaseRestored"/> tells how that went.</summary>
+    /// <summary>Asks the store to restore the player's subscriptions. <see cref="PurchaseRestored"/> reports the result.</summary>
     public abstract void SubscriptionManualReclaim();
 
-    // ---- How a purchase ended, told by the store's adapter ----
+    // ---- Called by the store's adapter with the result of a purchase ----
 
     protected internal abstract void OnPurchaseWarningEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData, string message);
     protected internal abstract void OnPurchaseCompletedEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData);
@@ -91,7 +91,7 @@ public abstract class InAppPurchaserBase : IDisposable
     protected void RaiseCatalogUpdated(CatalogEventArgs args) => CatalogUpdated?.Invoke(this, args);
 }
 
-/// <summary>Everything that a game needs to sell.</summary>
+/// <summary>The package for in-app purchases: the purchaser and its settings.</summary>
 public abstract class InAppPurchasePackageBase : IDisposable
 {
     /// <summary>Null after disposal.</summary>

@@ -6,20 +6,20 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Small readings that the purchaser needs.</summary>
+/// <summary>Helper functions for <see cref="InAppPurchaser"/>.</summary>
 public static class InAppPurchaserUtil
 {
     const string UserHashPrefix = "u-";
     const string ProductUrlKey = "product_url";
 
-    /// <summary>Where a product is described, if the payments service knows.</summary>
+    /// <summary>Returns the URL of the product's description from a response of the payments service; null when it has none.</summary>
     public static string? GetProductUrl(InAppPurchaseServiceResult? result)
     {
         Log<InAppPurchaser>.Trace("InAppPurchaser: GetProductUrl() result={0}", result);
         return result?.Response is { } response ? CollectionsUtil.GetString(response, ProductUrlKey, null) : null;
     }
 
-    /// <summary>Stands for the player at the store, which can then notice somebody who buys for many.</summary>
+    /// <summary>Returns a hash of the player's id, with which the store can detect unusual purchases; null when nobody is signed in.</summary>
     public static string? ComputeUserHash(ServiceClientBase? serviceClient)
     {
         var checks = new MultiPreconditions();

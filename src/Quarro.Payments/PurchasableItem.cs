@@ -7,8 +7,8 @@ using Quarro.Core.Util;
 namespace Quarro.Payments.IAP;
 
 /// <summary>
-/// A product as the game sells it: the catalogue's, with the store's texts and prices where the store has answered, and the
-/// catalogue's price in dollars where it has not.
+/// A product that the game can sell: the catalogue's data with the store's texts and price. If the store has not responded, the catalogue's name
+/// and price in US dollars are used.
 /// </summary>
 public sealed class PurchasableItem
 {
@@ -31,7 +31,7 @@ public sealed class PurchasableItem
         (PriceAmount, Currency, ProductId) = (sp.PriceAmount, sp.Currency, sp.ProductId);
     }
 
-    /// <summary>The product in the game, whatever the store.</summary>
+    /// <summary>The product's id in the game, which is the same in all stores.</summary>
     public string? ProductCode { get; private init; }
 
     public string? Id => ProductCode;
@@ -39,13 +39,13 @@ public sealed class PurchasableItem
     public string? Name { get; private init; }
     public string? Description { get; private init; }
 
-    /// <summary>The price as players see it.</summary>
+    /// <summary>The price as formatted text for players.</summary>
     public string? DisplayPrice { get; private init; }
 
     public decimal PriceAmount { get; private init; }
     public string? Currency { get; private init; }
 
-    /// <summary>The product in the store.</summary>
+    /// <summary>The product's id in the store.</summary>
     public string? ProductId { get; private init; }
 
     public string? Category { get; private init; }
@@ -83,7 +83,7 @@ public sealed class PurchasableItem
         return item;
     }
 
-    /// <summary>None for an item that cannot be sold, since it lacks one of its ids.</summary>
+    /// <summary>Reads an item. Returns null when its product code or its store id is missing, because it could not be sold.</summary>
     public static PurchasableItem? FromDictionary(Dictionary<string, object?>? itemMap)
     {
         Log<PurchasableItem>.Trace("Entered PurchasableItem.FromDictionary() itemMap = {0}", itemMap);
@@ -130,8 +130,8 @@ public sealed class PurchasableItem
     static bool SameInOrder<T>(IEnumerable<T>? a, IEnumerable<T>? b) => a is null || b is null ? ReferenceEquals(a, b) : a.SequenceEqual(b);
 }
 
-/// <summary>The game's list of products has changed.</summary>
-/// <param name="oldPurchasableItems">Null at the first time.</param>
+/// <summary>The lists of products before and after a change.</summary>
+/// <param name="oldPurchasableItems">Null for the first list.</param>
 public class CatalogEventArgs(ReadOnlyCollection<PurchasableItem>? oldPurchasableItems, ReadOnlyCollection<PurchasableItem> newPurchasableItems) : EventArgs
 {
     public ReadOnlyCollection<PurchasableItem>? OldPurchasableItems { get; } = oldPurchasableItems;

@@ -3,19 +3,19 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP;
 
-/// <summary>What all events of a purchase tell.</summary>
+/// <summary>The data that all events of a purchase have in common.</summary>
 public class PurchaseEventArgs(string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo) : EventArgs
 {
     /// <summary>The product's id in the store.</summary>
     public string? ProductId { get; set; } = productId;
 
-    /// <summary>None when nobody knows any more who asked for the purchase.</summary>
+    /// <summary>The request that started the purchase; none when it is not known any more.</summary>
     public Option<PurchaseRequestInfo> PurchaseRequestInfo { get; set; } = purchaseRequestInfo;
 
     public override string ToString() => $"ProductId: {ProductId}, PurchaseRequestInfo: {PurchaseRequestInfo}";
 }
 
-/// <summary>A purchase was paid and validated. It may be told more than once: grant each transaction id once.</summary>
+/// <summary>The data of a paid and validated purchase. The event can be repeated: grant each transaction id only once.</summary>
 public class PurchaseCompleteEventArgs : PurchaseEventArgs
 {
     public PurchaseCompleteEventArgs(
@@ -40,8 +40,8 @@ public class PurchaseCompleteEventArgs : PurchaseEventArgs
     }
 }
 
-/// <summary>The payments service has yet to make up its mind about a purchase.</summary>
-/// <param name="willComplete">Whether it is asked again.</param>
+/// <summary>The data of a purchase whose validation at the payments service is still pending.</summary>
+/// <param name="willComplete">Whether the validation is retried.</param>
 public class PurchasePendingEventArgs(
     string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo, string? transactionId, string? receiptData, string? date, string? signature, bool willComplete)
     : PurchaseCompleteEventArgs(productId, purchaseRequestInfo, transactionId, receiptData, date, signature)
@@ -49,7 +49,7 @@ public class PurchasePendingEventArgs(
     public bool WillComplete { get; set; } = willComplete;
 }
 
-/// <summary>Somebody else, a parent for example, has to agree to the purchase.</summary>
+/// <summary>The data of a purchase that needs the approval of somebody else, such as a parent.</summary>
 public class PurchasePendingApprovalEventArgs(
     string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo, string? transactionId, string? receiptData, string? date, string? signature)
     : PurchaseCompleteEventArgs(productId, purchaseRequestInfo, transactionId, receiptData, date, signature);
@@ -83,10 +83,10 @@ public class PurchaseFailedEventArgs(
 
 public class PurchaseCanceledEventArgs(string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo) : PurchaseEventArgs(productId, purchaseRequestInfo);
 
-/// <summary>Something went wrong on the way, and is tried again.</summary>
+/// <summary>The data of a purchase whose validation failed for a technical reason and is retried.</summary>
 public class PurchaseWarningEventArgs(string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo) : PurchaseEventArgs(productId, purchaseRequestInfo);
 
-/// <summary>What was asked for by <see cref="InAppPurchaserBase.SubscriptionManualReclaim"/> has ended.</summary>
+/// <summary>The result of <see cref="InAppPurchaserBase.SubscriptionManualReclaim"/>.</summary>
 public class PurchaseRestoredEventArgs(bool restored) : EventArgs
 {
     public bool Restored { get; set; } = restored;

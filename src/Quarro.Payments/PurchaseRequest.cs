@@ -5,12 +5,12 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP;
 
-/// <summary>A purchase that the game asks for. It is known by its id from the first tap until what was bought is granted.</summary>
+/// <summary>A purchase that the game requests.</summary>
 public class PurchaseRequest
 {
     public const int REQUEST_EXPIRATION_IN_DAYS = 30;
 
-    /// <param name="metadata">Whatever the game wants to get back with the purchase, also after a restart.</param>
+    /// <param name="metadata">Any data of the game. The events of the purchase return it, even after a restart.</param>
     public PurchaseRequest(string? productId, Dictionary<string, object?>? metadata = null) =>
         (ProductId, ReadOnlyMetadata) = (productId, new(metadata ?? []));
 
@@ -26,7 +26,7 @@ public class PurchaseRequest
     /// <summary>The product's id in the store.</summary>
     public string? ProductId { get; set; }
 
-    /// <summary>Where the product is described, once the payments service has said so.</summary>
+    /// <summary>The URL of the product's description; null until the payments service has returned it.</summary>
     public string? ProductUrl { get; set; }
 
     public ReadOnlyDictionary<string, object?> ReadOnlyMetadata { get; set; }
@@ -44,7 +44,7 @@ public class PurchaseRequest
         $"[RequestId={RequestId}, PurchasableItem={PurchasableItem}, ProductId={ProductId}, StartTime={StartTime}, Metadata={PrintUtil.CollectionToString(ReadOnlyMetadata)}, Expires={Expires}, ProductUrl={ProductUrl}]");
 }
 
-/// <summary>What the events of a purchase tell of its request.</summary>
+/// <summary>The data of a purchase request that the events of the purchase contain.</summary>
 public class PurchaseRequestInfo
 {
     public PurchaseRequestInfo(string? requestId, ReadOnlyDictionary<string, object?>? metadata, PurchasableItem? purchasableItem)

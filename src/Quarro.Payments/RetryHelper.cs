@@ -5,10 +5,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Lets time pass, and ends on the dispatcher's thread.</summary>
+/// <summary>Waits for the given time, and completes on the dispatcher's thread.</summary>
 public delegate Task TaskDelayer(TimeSpan delay, CancellationToken cancellationToken, ThreadDispatcherBase? threadDispatcher);
 
-/// <summary>Tries something until it succeeds, with growing waits in between.</summary>
+/// <summary>Repeats an operation until it succeeds, with growing delays between the attempts.</summary>
 public class RetryHelper<T> where T : Result
 {
     readonly Func<Task<T>> task;
@@ -18,11 +18,11 @@ public class RetryHelper<T> where T : Result
     readonly Logger log;
     readonly ThreadDispatcherBase? threadDispatcher;
     readonly TaskDelayer taskDelayer;
-    CancellationTokenSource? retryDelayCancellationSource;   // there while it waits
+    CancellationTokenSource? retryDelayCancellationSource;   // cancels the current delay; null when no delay is running
 
-    /// <param name="task">One attempt. A canceled one ends the trying.</param>
-    /// <param name="maxRetries">The attempts after the first.</param>
-    /// <param name="taskDelayer">Waits; null for the kit's own way.</param>
+    /// <param name="task">Makes one attempt. A cancelled attempt ends the retries.</param>
+    /// <param name="maxRetries">The maximum number of attempts after the first one.</param>
+    /// <param name="taskDelayer">Waits between the attempts; null for <c>TaskUtil.Delay</c>.</param>
     public RetryHelper(
         Func<Task<T>> task, int maxRetries, TimeSpan initialDelay, double retryIntervalMultiplier, TimeSpan maxRetryDelay, Logger? log,
         ThreadDispatcherBase? threadDispatcher, TaskDelayer? taskDelayer = null)
@@ -40,7 +40,7 @@ public class RetryHelper<T> where T : Result
 
     public bool IsStopped { get; private set; }
 
-    /// <returns>A task that ends as the last attempt does.</returns>
+    /// <returns>A task that completes with the result of the last attempt.</returns>
     public Task<T> RunTask()
     {
         var outcome = new TaskCompletionSource<T>();
@@ -48,10 +48,10 @@ public class RetryHelper<T> where T : Result
         return outcome.Task;
     }
 
-    /// <summary>Ends the wait for the next attempt, if there is one.</summary>
+    /// <summary>Skips the current delay, if there is one, and makes the next attempt now.</summary>
     public void ForceRetryNow() => retryDelayCancellationSource?.Cancel();
 
-    /// <summary>Makes the attempt under way the last one, or that which is waited for.</summary>
+    /// <summary>Ends the retries after the current attempt or, during a delay, after the next one.</summary>
     public void Stop() => IsStopped = true;
 
     void Follow(Task<T> attempt, int retries, TimeSpan currentDelay, TaskCompletionSource<T> outcome) => attempt.Callback(ended =>
@@ -83,5 +83,5 @@ public class RetryHelper<T> where T : Result
     }
 }
 
-/// <summary>Names the logger of those that bring none.</summary>
+/// <summary>The type under whose name retry helpers log if they are given no logger.</summary>
 public sealed class RetryHelper;

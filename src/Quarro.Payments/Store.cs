@@ -1,9 +1,9 @@
 namespace Quarro.Payments.IAP;
 
-/// <summary>Which of the maker's payments services is spoken to.</summary>
+/// <summary>The environments of the payments service.</summary>
 public enum Environment { Production, Staging, Smoke, Smoke2, Smoke3, Smoke4, Local }
 
-/// <summary>Where the game sells.</summary>
+/// <summary>The stores through which a game can sell.</summary>
 public enum Store { Apple, GooglePlay, Amazon, Facebook, Microsoft, Simulator, Stripe }
 
 /// <summary>The stores among which a game on Android can choose.</summary>

@@ -13,7 +13,7 @@ public class Transaction(TransactionData data, Option<PassthroughData> passthoug
 
     public TransactionData Data { get; } = data;
 
-    /// <summary>The request that the transaction answers, when one was found.</summary>
+    /// <summary>The purchase request to which the transaction belongs, if one was found.</summary>
     public Option<PassthroughData> PassthoughData { get; } = passthoughData;
 
     public int RetryCount { get; set; }
@@ -27,10 +27,10 @@ public class Transaction(TransactionData data, Option<PassthroughData> passthoug
     public string? Date => Data.Purchase.IsSet ? Data.Purchase.Value.Date : "";
     public TransactionState State => Data.State;
 
-    /// <summary>A copy, for the caller to change.</summary>
+    /// <summary>A copy of the metadata of the purchase request; empty when there is none.</summary>
     public Dictionary<string, object?> Metadata => PassthoughData.Value?.Metadata is { } metadata ? new(metadata) : [];
 
-    /// <summary>None also for failures of the web store, which games do not know.</summary>
+    /// <summary>The reason of a failure; null when the transaction did not fail, and for errors of web stores, which have no value here.</summary>
     public TransactionError? Error => Data.Failed.Value?.Error switch
     {
         null => null,
@@ -41,7 +41,7 @@ public class Transaction(TransactionData data, Option<PassthroughData> passthoug
     public string? ErrorMessage => Data.Failed.IsSet ? Data.Failed.Value.ErrorMessage : "";
     public string RecoveryMessage => "";
 
-    /// <summary>A product id as reports have it: from its end, where products differ, and not too long.</summary>
+    /// <summary>Returns a shorter product id for analytics: its parts in reverse order, so that the end, in which products differ, is not cut off.</summary>
     public static string? GetSanitizedProductId(string? productId)
     {
         if (productId is null) return null;
@@ -50,7 +50,7 @@ public class Transaction(TransactionData data, Option<PassthroughData> passthoug
         return reversed.Length > longestProductId ? reversed[..longestProductId] : reversed;
     }
 
-    /// <summary>Accepted for those that still call it; changes nothing.</summary>
+    /// <summary>Only logs a warning; kept for existing callers.</summary>
     public void SetPurchaseRequest(PurchaseRequest? request)
     {
         Log<Transaction>.Trace("Entered Transaction.SetPurchaseRequest() request = {0}", request);

@@ -11,11 +11,11 @@ public class TransactionHistory
     public string? os { get; set; }
     public DateTimeOffset TransactionDateTimeOffset { get; set; }
 
-    /// <summary>What the clock showed where the purchase was made.</summary>
+    /// <summary>The date and time of the purchase, in the time zone that the payments service gave.</summary>
     public DateTime TransactionDate => TransactionDateTimeOffset.DateTime;
 }
 
-/// <summary>Which page of a player's past purchases is wanted.</summary>
+/// <summary>Selects one page of the player's past purchases.</summary>
 public class TransactionHistoryRequest
 {
     public int Page { get; set; } = 1;
@@ -30,6 +30,6 @@ public class FetchTransactionHistoryResult : Result
 
     public FetchTransactionHistoryResult(ErrorInfo fetchError) : base(fetchError) { }
 
-    /// <summary>Null for a failure.</summary>
+    /// <summary>The purchases on the requested page; null after a failure.</summary>
     public ReadOnlyCollection<TransactionHistory>? TransactionsHistory { get; }
 }

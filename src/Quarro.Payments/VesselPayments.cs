@@ -3,10 +3,10 @@ using Vessel;
 
 namespace Quarro.Payments.IAP;
 
-/// <summary>Ties selling to the engine.</summary>
+/// <summary>Connects the payments package to the engine.</summary>
 public static class VesselPayments
 {
-    /// <summary>Makes the stores known. To be called before the purchase package is built.</summary>
+    /// <summary>Registers the desktop versions of the stores' Java classes. Call it before the purchase package is created.</summary>
     public static void Register()
     {
         Java.Register(GooglePlayStore.BridgeClass, typeof(DesktopStore.Google));

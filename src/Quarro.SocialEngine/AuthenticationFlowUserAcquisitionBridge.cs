@@ -11,7 +11,7 @@ using LoginResult = Quarro.Core.Util.Result<Quarro.Authentication.AccountDetails
 
 namespace Quarro.SocialEngine.Core;
 
-/// <summary>Signs players in as another flow does, and tells those who brought them when they add a login to their account.</summary>
+/// <summary>Wraps an authentication flow, and reports to the user acquisition tracker when a player attaches a login to their account.</summary>
 public sealed class AuthenticationFlowUserAcquisitionBridge(AuthenticationFlowBase authenticationFlow, UATrackerBase userAcquisitionTracker)
     : AuthenticationFlowBase, IAuthenticationStore
 {
@@ -61,7 +61,7 @@ public sealed class AuthenticationFlowUserAcquisitionBridge(AuthenticationFlowBa
         authenticationFlow.Dispose();
     }
 
-    /// <summary>What becomes of the report is not the player's concern.</summary>
+    /// <summary>Reports a login that was attached. A failure of the report is logged and does not change the result.</summary>
     AttachResult Report(AttachResult attached, IEnumerable<AuthenticationMethod>? methods)
     {
         if (!attached.PeekSuccessful()) return attached;

@@ -7,41 +7,41 @@ namespace Quarro.SocialEngine.Core;
 
 public enum RuntimeEnvironment { Production, UnitTest }
 
-/// <summary>What all packages of the kit stand on. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings of what all packages of the kit share: logs, network, preferences and threads. Created by a <see cref="Builder"/>.</summary>
 public sealed class CommonSettings
 {
-    /// <summary>Takes failures of tasks that nobody has looked at, on the main thread.</summary>
+    /// <summary>Handles the exceptions of tasks that no code has observed, on the main thread.</summary>
     public delegate void UnobservedTaskException(object? sender, UnobservedTaskExceptionEventArgs args);
 
-    /// <summary>The loggers that write to the engine's console; null leaves their configuration alone.</summary>
+    /// <summary>A pattern for the names of the loggers that write to the engine's console; null to leave the configuration of the loggers unchanged.</summary>
     public string? ConsoleLoggingMatchPattern { get; private init; }
 
-    /// <summary>Whether the loggers get what the engine logs.</summary>
+    /// <summary>Whether the log lines of the engine are forwarded to the kit's loggers.</summary>
     public bool ForwardVesselLogs { get; private init; }
 
     public LogLevel ConsoleLoggingLevel { get; private init; }
 
-    /// <summary>Null to have them logged.</summary>
+    /// <summary>Null to log the exceptions.</summary>
     public UnobservedTaskException? TaskExceptionDelegate { get; private init; }
 
-    /// <summary>A test configures its loggers itself.</summary>
+    /// <summary>Whether the kit runs in a unit test, which configures the loggers itself.</summary>
     public RuntimeEnvironment RuntimeEnvironment { get; private init; }
 
-    /// <summary>Where the maker's services are, unless <see cref="ServicesSettings"/> say it.</summary>
+    /// <summary>The URL of the maker's services. Ignored when there are <see cref="ServicesSettings"/>, which contain their own.</summary>
     public string? QuarroServiceUrl { get; private init; }
 
-    /// <summary>Null for the engine's own store.</summary>
+    /// <summary>The storage for preferences; null to use the engine's.</summary>
     public PreferencesBase? OverridePreferences { get; private init; }
 
-    /// <summary>Whether the engine says that the device is online, rather than the fate of requests.</summary>
+    /// <summary>Whether the engine's network status shows if the device is online. Otherwise, the results of requests do.</summary>
     public bool UseReachabilityNetStatus { get; private init; }
 
-    /// <summary>Null for the usual ones.</summary>
+    /// <summary>Null to use the default settings.</summary>
     public NetSettings? NetSettings { get; private init; }
 
     public ServicesSettings? ServicesSettings { get; private init; }
 
-    /// <summary>Null for one of the kit's own. One that is given outlives the kit.</summary>
+    /// <summary>Runs code on the main thread; null to let the kit create a dispatcher. One that is given here is not disposed with the kit.</summary>
     public ThreadDispatcherBase? OverrideThreadDispatcher { get; private init; }
 
     public sealed class Builder

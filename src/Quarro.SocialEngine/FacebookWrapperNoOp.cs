@@ -2,7 +2,7 @@ using Quarro.Authentication.Facebook;
 
 namespace Quarro.SocialEngine.Core;
 
-/// <summary>Stands where the network's kit should be: every login fails, and says why.</summary>
+/// <summary>Replaces Facebook's SDK where it is missing. Every login fails with an error message.</summary>
 public sealed class FacebookWrapperNoOp : FacebookWrapperBase
 {
     public override bool IsInitialized => false;

@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Quarro.SocialEngine.Core;
 
 /// <summary>
-/// Which packages the kit is to have. To be set before it is built: switched off later, a package stays, but no longer hears of the
-/// application. Nothing reads the switches of packages that only other games have.
+/// Selects the packages that the kit builds. Set the switches before it is built: a package that is switched off later continues to exist, but receives
+/// no more events of the application. The switches of packages that only other games have are never read.
 /// </summary>
 public static class FeaturesEnabledSwitch
 {

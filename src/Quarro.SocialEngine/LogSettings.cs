@@ -4,18 +4,18 @@ using Quarro.Core.Util;
 
 namespace Quarro.SocialEngine.Core;
 
-/// <summary>How log records go to the maker. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings for sending log records to the maker. Created by a <see cref="Builder"/>.</summary>
 public sealed class LogSettings
 {
-    /// <summary>Which loggers' lines are sent; null for none.</summary>
+    /// <summary>A pattern for the names of the loggers whose lines are sent; null to send none.</summary>
     public string? SplunkLoggingMatchPattern { get; private init; }
 
     public LogLevel SplunkLoggingLevel { get; private init; }
 
-    /// <summary>How many of these lines: 1 for all, 0 for none.</summary>
+    /// <summary>The share of these lines that is sent: 1 for all, 0 for none.</summary>
     public int SplunkLoggingSampleRate { get; private init; }
 
-    /// <summary>The folder in which they wait.</summary>
+    /// <summary>The folder in which records are stored until they are sent.</summary>
     public string? StoragePath { get; private init; }
 
     public BatcherSettings? LogBatcherSettings { get; private init; }

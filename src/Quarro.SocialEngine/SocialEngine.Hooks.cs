@@ -9,13 +9,13 @@ using PurchaseInfo = Quarro.Metrics.UserAcquisition.TransactionInfo;
 
 namespace Quarro.SocialEngine.Core;
 
-// Tells packages of one another, which do not know each other.
+// Forwards events between packages that do not reference each other.
 public partial class SocialEngine
 {
     const string reportedPurchasesKey = "SocialEngine_reported_purchases";
-    const int mostReportedPurchases = 200;
+    const int maxReportedPurchases = 200;
 
-    // ---- Milestones, for those who brought the player ----
+    // ---- Milestones, for the user acquisition tracker ----
 
     void ForwardMilestones(AnalyticsHooksBase hooks)
     {
@@ -25,7 +25,7 @@ public partial class SocialEngine
         hooks.GameAction += HandleGameAction;
     }
 
-    void LeaveMilestones(AnalyticsHooksBase hooks)
+    void StopForwardingMilestones(AnalyticsHooksBase hooks)
     {
         hooks.LevelUp -= HandleLevelUp;
         hooks.FtueCompleted -= HandleFtueComplete;
@@ -50,7 +50,10 @@ public partial class SocialEngine
 
     // ---- Purchases ----
 
-    /// <summary>A purchase is announced until the game has finished it, also after a restart. It brings its money in once.</summary>
+    /// <summary>
+    /// Reports a purchase to the user acquisition tracker. The event is repeated until the game has finished the purchase, even after a restart, so the
+    /// ids of reported purchases are saved and each one is reported only once.
+    /// </summary>
     internal void HandlePurchaseCompleted(object? sender, PurchaseCompleteEventArgs args)
     {
         if (!FeaturesEnabledSwitch.UserAcquisitionEnabled || userAcquisition?.Tracker is not { } tracker) return;
@@ -67,20 +70,20 @@ public partial class SocialEngine
         if (string.Equals(currency, "XXX", StringComparison.OrdinalIgnoreCase)) (currency, revenue) = ("USD", (double)(item.CatalogInfo?.UsdAmount ?? 0));
         var signature = args.GooglePlay.IsSet ? args.GooglePlay.Value.Signature : null;
         if (tracker.TrackPurchase(currency, revenue, new PurchaseInfo(args.TransactionId, args.ReceiptData, signature, args.ProductId))
-            && !string.IsNullOrEmpty(args.TransactionId)) Remember(reported, args.TransactionId);
+            && !string.IsNullOrEmpty(args.TransactionId)) SaveReportedPurchase(reported, args.TransactionId);
     }
 
     List<string?> ReadReportedPurchases() =>
         [.. (Json.DeserializeList(common.Preferences.GetString(reportedPurchasesKey, "[]"), out _) ?? []).Select(static id => id as string)];
 
-    void Remember(List<string?> reported, string transactionId)
+    void SaveReportedPurchase(List<string?> reported, string transactionId)
     {
         reported.Add(transactionId);
-        common.Preferences.SetString(reportedPurchasesKey, Json.Serialize(reported.TakeLast(mostReportedPurchases)));
+        common.Preferences.SetString(reportedPurchasesKey, Json.Serialize(reported.TakeLast(maxReportedPurchases)));
         common.Preferences.Save();
     }
 
-    // ---- The run, and who brought the player ----
+    // ---- App-load ids and attribution ----
 
     void ForwardAppLoadIds(TrackHooksBase hooks)
     {
@@ -88,7 +91,7 @@ public partial class SocialEngine
         hooks.AppLoadIdRefreshed += HandleAppLoadIdRefreshed;
     }
 
-    void LeaveAppLoadIds(TrackHooksBase hooks)
+    void StopForwardingAppLoadIds(TrackHooksBase hooks)
     {
         hooks.AppLoadIdInitialized -= HandleAppLoadIdInitialized;
         hooks.AppLoadIdRefreshed -= HandleAppLoadIdRefreshed;
@@ -100,9 +103,11 @@ public partial class SocialEngine
 
     void HandleAttributionChange(Attribution? attribution) => qTrack?.Adjust.LogEvent(new QTrackAdjustAttributionEvent { AdjustId = attribution?.AdId });
 
-    // ---- Failures that nobody has caught ----
+    // ---- Unhandled exceptions ----
 
-    /// <summary>The last line of a process has to be in its file before the process ends: there is no later frame.</summary>
+    /// <summary>
+    /// Logs an unhandled exception. If the process is about to end, waits until the line is in the log file, because there is no later frame.
+    /// </summary>
     internal void HandleUnhandledException(object? sender, UnhandledExceptionEventArgs args)
     {
         const string message = "Unhandled exception";
@@ -113,15 +118,15 @@ public partial class SocialEngine
             return;
         }
         Log<SocialEngine>.Error(exception, message);
-        logPackage?.Dispose();   // waits for what is being written
+        logPackage?.Dispose();   // waits until the file has been written
     }
 
     void HandleUnobservedTaskException(object? sender, UnobservedTaskExceptionEventArgs args)
     {
-        if (common.ThreadDispatcher is { } mainThread) mainThread.Invoke(Tell);
-        else Tell();
+        if (common.ThreadDispatcher is { } mainThread) mainThread.Invoke(Handle);
+        else Handle();
 
-        void Tell()
+        void Handle()
         {
             if (settings.CommonSettings is { TaskExceptionDelegate: { } listener }) listener(sender, args);
             else Log<SocialEngine>.Error(args.Exception, "Encountered unobserved task exception.");

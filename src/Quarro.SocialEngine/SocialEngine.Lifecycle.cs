@@ -12,13 +12,13 @@ using Vessel;
 
 namespace Quarro.SocialEngine.Core;
 
-// Drives the packages as the application goes, and ends them.
+// Forwards the events of the application and the player to the packages, and disposes them.
 public partial class SocialEngine
 {
     GamePhase currentGamePhase;
     string? userData;
     SocialEngineSettings.AuthenticationAcquiredSession? acquiredSession;
-    string? parleyToken;   // with which the channel was connected
+    string? parleyToken;   // the session token with which the real-time channel was connected; null before
     bool isPaused, isDisposed;
 
     AnalyticsServiceBase? AnalyticsService => FeaturesEnabledSwitch.AnalyticsEnabled ? analytics?.AnalyticsService : null;
@@ -34,7 +34,7 @@ public partial class SocialEngine
         return Preconditions.True(FeaturesEnabledSwitch.QadeEnabled, "QadeEnabled") & Preconditions.NotNull(live, "QadeManager") ? live : null;
     }
 
-    // ---- With the application ----
+    // ---- Events of the application ----
 
     public override void SetGamePhase(GamePhase gamePhase) => SetGamePhase(gamePhase, null);
 
@@ -61,7 +61,7 @@ public partial class SocialEngine
         if (!isPaused) AnalyticsService?.DoTrackFrameTime(currentGamePhase, userData, deltaTimeSeconds * 1000.0);
     }
 
-    /// <summary>The engine goes on stepping while the game is minimised. Nobody sees those frames, and nobody plays.</summary>
+    /// <summary>Forwards the heartbeat to analytics, but not while the game is minimised: the engine still runs then, but nobody plays.</summary>
     void HandleHeartBeat()
     {
         if (!isPaused) analytics?.AnalyticsService.OnHeartBeat();
@@ -95,7 +95,7 @@ public partial class SocialEngine
         QTrackCore?.OnAppShutdown();
     }
 
-    // ---- With the player ----
+    // ---- Sessions of the player ----
 
     void StartTrackingSession(ServiceSession session)
     {
@@ -108,20 +108,20 @@ public partial class SocialEngine
         userAcquisition?.Tracker.StartTrackingSession(start.Build());
     }
 
-    /// <summary>The channel's session is that of the service client: it begins when a player is signed in, and anew with each renewed token.</summary>
+    /// <summary>Connects the real-time channel with the service client's session. Called when a player signs in, and again with each renewed token.</summary>
     void ConnectParley(object? sender, EventArgs args)
     {
         if (parleyPackage is null || common.ServicesCommon.Client.Session is not { } session || session.Token == parleyToken) return;
 
         var channel = parleyPackage.Client;
         Log<SocialEngine>.Debug("Connecting to parley with PlayerId: {0}", session.PlayerId);
-        if (parleyToken is not null) channel.Disconnect();   // a connection keeps the session that it has
+        if (parleyToken is not null) channel.Disconnect();   // a connected channel cannot change its session
         parleyToken = session.Token;
         channel.EstablishSession(session.Token!, session.Snid, common.ServicesSettings.QuarroAppId!);
     }
 
-    /// <summary>Comes with every new token, too.</summary>
-    void TellAdEngineOfUser(object? sender, EventArgs args)
+    /// <summary>Passes the player's ids and token to the ad engine. Called when a player signs in, and again with each renewed token.</summary>
+    void SetAdEngineUser(object? sender, EventArgs args)
     {
         if (isDisposed || common.ServicesCommon.Client.Session is not { } session) return;
 
@@ -138,26 +138,26 @@ public partial class SocialEngine
     void HandleSDKInitialized(AdsRunner.SDK sdk, string? message) =>
         Log<SocialEngine>.Debug("{0} Initialized. Message: {1} and IsInitialized {2}", sdk, message, LiveAdEngine is { IsInitialized: true });
 
-    // ---- The end ----
+    // ---- Disposal ----
 
     public override void Dispose()
     {
         if (isDisposed || settings is null) return;
-        isDisposed = true;   // first: whoever hears of the end may want to end the kit, too
+        isDisposed = true;   // set first, because callbacks of the packages may call Dispose again
         foreach (var step in (ReadOnlySpan<Action>)
         [
-            LeaveAdEngine, () => Dispose(ref compliancePackage), () => Dispose(ref varoPackage), () => Dispose(ref notifications), () => Dispose(ref messaging),
-            () => Dispose(ref leaderboardPackage), EndPayments, () => Dispose(ref storagePackage), EndAuthentication, () => Dispose(ref identityPackage),
-            EndUserAcquisition, EndAnalytics, () => Dispose(ref qTrack), () => Dispose(ref trackPackage), EndLog, EndParley, EndCommon,
+            ReleaseAdEngine, () => Dispose(ref compliancePackage), () => Dispose(ref varoPackage), () => Dispose(ref notifications), () => Dispose(ref messaging),
+            () => Dispose(ref leaderboardPackage), DisposePayments, () => Dispose(ref storagePackage), DisposeAuthentication, () => Dispose(ref identityPackage),
+            DisposeUserAcquisition, DisposeAnalytics, () => Dispose(ref qTrack), () => Dispose(ref trackPackage), DisposeLog, DisposeParley, DisposeCommon,
         ])
         {
             try { step(); }
-            catch (Exception failure) { Log<SocialEngine>.Error(failure, "A package could not be ended."); }
+            catch (Exception failure) { Log<SocialEngine>.Error(failure, "A package could not be disposed."); }
         }
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Ends what can be ended, and forgets it in any case.</summary>
+    /// <summary>Sets the variable to null, and disposes the object if it is disposable.</summary>
     public static void Dispose<T>(ref T? item) where T : class
     {
         var ending = item;
@@ -165,58 +165,58 @@ public partial class SocialEngine
         (ending as IDisposable)?.Dispose();
     }
 
-    void LeaveAdEngine()
+    void ReleaseAdEngine()
     {
-        if (qadeManager is not null) common.ServicesCommon.Client.Ready -= TellAdEngineOfUser;
+        if (qadeManager is not null) common.ServicesCommon.Client.Ready -= SetAdEngineUser;
         if (LiveAdEngine is { } live)
         {
             live.OnSDKInitialized -= HandleSDKInitialized;
-            live.EndAds();   // the next start may fail, and have something to say
+            live.EndAds();   // so that no ad covers an error message of the next start
         }
-        qadeManager = null;   // it is the scene's
+        qadeManager = null;   // not disposed, because it belongs to the scene
     }
 
-    void EndPayments()
+    void DisposePayments()
     {
         if (paymentsPackage is not null) paymentsPackage.InAppPurchaser.PurchaseCompleted -= HandlePurchaseCompleted;
         Dispose(ref paymentsPackage);
     }
 
-    void EndAuthentication()
+    void DisposeAuthentication()
     {
         acquiredSession = null;
         Dispose(ref authenticationPackage);
     }
 
-    void EndUserAcquisition()
+    void DisposeUserAcquisition()
     {
-        if (analytics is not null) LeaveMilestones(analytics.AnalyticsHooks);
-        if (trackPackage is not null) LeaveAppLoadIds(trackPackage.TrackHooks);
+        if (analytics is not null) StopForwardingMilestones(analytics.AnalyticsHooks);
+        if (trackPackage is not null) StopForwardingAppLoadIds(trackPackage.TrackHooks);
         trackerStrategy = null;
         Dispose(ref userAcquisition);
     }
 
-    void EndAnalytics()
+    void DisposeAnalytics()
     {
         if (analytics is not null) common.HeartBeat.HeartBeat -= HandleHeartBeat;
         Dispose(ref analytics);
     }
 
-    void EndLog()
+    void DisposeLog()
     {
         if (logConfig is not null) Config.Current.RemoveLogConfig(logConfig);
         (logConfig, logServiceAppender) = (null, null);
         Dispose(ref logPackage);
     }
 
-    void EndParley()
+    void DisposeParley()
     {
         if (parleyPackage is not null) common.ServicesCommon.Client.Ready -= ConnectParley;
         Dispose(ref parleyPackage);
     }
 
-    /// <summary>What the settings brought along goes on.</summary>
-    void EndCommon()
+    /// <summary>Disposes the common layer, except for a dispatcher that the settings contained.</summary>
+    void DisposeCommon()
     {
         var ending = common;
         common = default;

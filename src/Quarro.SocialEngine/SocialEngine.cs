@@ -36,8 +36,8 @@ namespace Quarro.SocialEngine.Core;
 
 /// <inheritdoc/>
 /// <remarks>
-/// Builds the packages from one settings object, and joins those that do not know one another. Each is built if it is switched on and all
-/// that it needs is there; else the log says why not, and whoever needs it is not built either.
+/// Builds the packages from one settings object, and connects those that do not reference each other. A package is built if it is switched on
+/// and everything that it needs exists. Otherwise the reason is logged, and packages that need it are not built either.
 /// </remarks>
 public partial class SocialEngine : SocialEngineBase
 {
@@ -45,7 +45,7 @@ public partial class SocialEngine : SocialEngineBase
     const string analyticsEnded = "Received Task callback but owner SocialEngine.Analytics.AnalyticsImplementation class has been disposed. Ignoring body invocation";
     const string authenticationEnded = "Received Task callback but owner SocialEngine.AuthenticationImplementation class has been disposed. Ignoring body invocation";
 
-    readonly SocialEngineSettings settings = null!;   // without them nothing is built
+    readonly SocialEngineSettings settings = null!;   // null if the constructor received none; nothing is built then
     CommonLayer common;
 
     // The packages that were built. Tests replace some with their own.
@@ -126,7 +126,7 @@ public partial class SocialEngine : SocialEngineBase
     public override UserAcquisitionPackageBase? UserAcquisition => userAcquisition;
     public override VaroPackageBase? Varo => varoPackage;
 
-    // ---- What all steps share ----
+    // ---- Helpers for all steps ----
 
     static bool IsOn(bool feature, string name)
     {
@@ -134,10 +134,10 @@ public partial class SocialEngine : SocialEngineBase
         return feature;
     }
 
-    /// <summary>Whether something that a package needs is there. What is missing is logged.</summary>
+    /// <summary>Returns whether an object that a package needs exists. If not, its name is logged.</summary>
     static bool Has<T>([NotNull] T? needed, string name) where T : class => Preconditions.NotNull(needed, name);
 
-    /// <summary>Whether there is a common layer. If not, everything that a package needs of it is logged.</summary>
+    /// <summary>Returns whether the common layer exists. If not, the names of everything that a package needs from it are logged.</summary>
     bool HasCommon(params ReadOnlySpan<string> needed)
     {
         var checks = new MultiPreconditions();
@@ -147,14 +147,14 @@ public partial class SocialEngine : SocialEngineBase
 
     bool HasAppIdAndVersion() => Has(settings.AppId, "appId") & Has(settings.AppVersion, "appVersion");
 
-    /// <summary>Does the work once, as soon as services can be called for the player; unless the kit has ended by then.</summary>
-    /// <param name="unlessEnded">What the log says then.</param>
-    void WhenReady(string unlessEnded, Action<ServiceSession> work)
+    /// <summary>Calls a function once, as soon as services can be called for the player. Does nothing if the kit has been disposed by then.</summary>
+    /// <param name="disposedMessage">The log line if the kit has been disposed.</param>
+    void WhenReady(string disposedMessage, Action<ServiceSession> work)
     {
         var client = common.ServicesCommon.Client;
         client.WaitForReady()!.CallbackOrLogErrors(Log<SocialEngine>.Instance, "Faulted while waiting for services available.", _ =>
         {
-            if (isDisposed) Log<SocialEngine>.Warn(unlessEnded);
+            if (isDisposed) Log<SocialEngine>.Warn(disposedMessage);
             else work(client.Session!);
         });
     }
@@ -216,7 +216,7 @@ public partial class SocialEngine : SocialEngineBase
         };
     }
 
-    // ---- What goes to the maker ----
+    // ---- Logs and analytics ----
 
     void BuildLog()
     {
@@ -282,7 +282,7 @@ public partial class SocialEngine : SocialEngineBase
         WhenReady("SocialEngine.Analytics.AnalyticsImplementation class has been disposed, unable to trigger UA start tracking session.", StartTrackingSession);
     }
 
-    // ---- Who the player is ----
+    // ---- Identity and signing in ----
 
     void BuildIdentity()
     {
@@ -324,7 +324,7 @@ public partial class SocialEngine : SocialEngineBase
             else Log<SocialEngine>.Error("Could not reflect " + googlePlay);
         }
 
-        // Apple's are for Apple's devices.
+        // These channels only exist on Apple's devices.
         if (IsOn(FeaturesEnabledSwitch.AuthenticationAppleGameCenterEnabled, "SocialEngineAuthenticationAppleGameCenter"))
             Log<SocialEngine>.Info("SocialEngineAuthenticationAppleGameCenter not installing channel on non-ios platform");
         if (IsOn(FeaturesEnabledSwitch.AuthenticationSignInWithAppleEnabled, "SocialEngineAuthenticationSignInWithApple"))
@@ -383,10 +383,10 @@ public partial class SocialEngine : SocialEngineBase
 
         qadeManager = QADEManager.Instance;
         if (qadeManager is null) Log<SocialEngine>.Error("QADE Manager is not available");
-        else common.ServicesCommon.Client.Ready += TellAdEngineOfUser;
+        else common.ServicesCommon.Client.Ready += SetAdEngineUser;
     }
 
-    /// <summary>Built as a whole. Before that, and after disposal, it is the default, whose parts are null.</summary>
+    /// <summary>The objects that all packages share. They are created together: before that, and after disposal, all parts are null.</summary>
     readonly record struct CommonLayer(
         PreferencesBase Preferences, ThreadDispatcherBase ThreadDispatcher, IHeartBeat HeartBeat, NetSettings NetSettings, WebClientBase WebClient, NetPackageBase Net,
         ServicesSettings ServicesSettings, ServicesCommonPackageBase ServicesCommon)

@@ -21,14 +21,15 @@ using Quarro.Qdk.Services.Varo;
 namespace Quarro.SocialEngine.Core;
 
 /// <summary>
-/// The one place through which the game reaches the kit's packages. The common layer is always there. A package is null if it is switched off in
-/// <see cref="FeaturesEnabledSwitch"/>, or if it lacks its settings or another package that it needs. After disposal everything is null.
+/// Provides the packages of the kit to the game. The common layer always exists. A package is null if it is switched off in
+/// <see cref="FeaturesEnabledSwitch"/>, or if its settings or a package that it needs are missing. After disposal, the packages and the common
+/// layer are null.
 /// </summary>
 public abstract class SocialEngineBase : IDisposable
 {
     public abstract SocialEngineSettings Settings { get; }
 
-    // ---- The common layer, on which all packages are built ----
+    // ---- The common layer, which all packages use ----
 
     public abstract PreferencesBase Preferences { get; }
     public abstract ThreadDispatcherBase ThreadDispatcher { get; }
@@ -48,7 +49,7 @@ public abstract class SocialEngineBase : IDisposable
     public abstract LeaderboardPackageBase? Leaderboard { get; }
     public abstract LogPackageBase? Log { get; }
 
-    /// <summary>Brings what is logged to the maker.</summary>
+    /// <summary>Sends log lines to the maker.</summary>
     public abstract LogServiceAppender? LogServiceAppender { get; }
 
     public abstract MessagingPackageBase? Messaging { get; }
@@ -62,25 +63,25 @@ public abstract class SocialEngineBase : IDisposable
     public abstract UserAcquisitionPackageBase? UserAcquisition { get; }
     public abstract VaroPackageBase? Varo { get; }
 
-    // ---- What the application does ----
+    // ---- Events of the application ----
 
-    /// <summary>Says where the player is now.</summary>
+    /// <summary>Sets the part of the game in which the player is, for analytics.</summary>
     public abstract void SetGamePhase(GamePhase gamePhase);
 
-    /// <param name="optionalUserData">Tells places in the same phase apart.</param>
+    /// <param name="optionalUserData">A detail that distinguishes places in the same phase; null for none.</param>
     public abstract void SetGamePhase(GamePhase gamePhase, string? optionalUserData);
 
-    /// <summary>To be called once, when the kit has been built.</summary>
+    /// <summary>Call this once, after the kit has been built.</summary>
     public abstract void OnAppStarted();
 
-    /// <summary>To be called in every frame.</summary>
+    /// <summary>Call this in every frame.</summary>
     public abstract void Update(float deltaTimeSeconds);
 
     public abstract void Pause(bool paused);
 
-    /// <summary>The player leaves for good, and the session ends. A game that may be started again soon does not call it.</summary>
+    /// <summary>Ends the player's session. Call it when the player closes the game for good, not when it may be started again soon.</summary>
     public abstract void OnAppShutdown();
 
-    /// <summary>Ends all packages, also from within a callback of one of them.</summary>
+    /// <summary>Disposes all packages. Can be called from a callback of one of them.</summary>
     public abstract void Dispose();
 }

@@ -15,28 +15,28 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.SocialEngine.Core;
 
-/// <summary>What the kit is built from, a part for each package. A package without its part is not built. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings of the kit, with a part for each package. A package without its part is not built. Created by a <see cref="Builder"/>.</summary>
 public sealed class SocialEngineSettings
 {
     public delegate void AuthenticationAcquiredSession(object? sender, AcquiredSessionEventArgs args);
 
     public AnalyticsSettings? AnalyticsSettings { get; private init; }
 
-    /// <summary>Null for a game without that way to sign in.</summary>
+    /// <summary>Null for a game without logins through Facebook.</summary>
     public LoginChannelFacebookSettings? FacebookSettings { get; private init; }
 
     public AuthenticationFlowSettings? AuthenticationFlow { get; private init; }
 
-    /// <summary>Told once, when services can be called for the player.</summary>
+    /// <summary>Called once, as soon as services can be called for the player.</summary>
     public AuthenticationAcquiredSession? AcquiredSessionDelegate { get; private init; }
 
-    /// <summary>The game's id at the maker's services.</summary>
+    /// <summary>The game's id in the maker's services.</summary>
     public string? AppId { get; private init; }
 
     public string? AppVersion { get; private init; }
     public CommonSettings? CommonSettings { get; private init; }
 
-    /// <summary>Null for a game that sends no log records.</summary>
+    /// <summary>Null for a game that sends no log records to the maker.</summary>
     public LogSettings? LogSettings { get; private init; }
 
     public NotificationsSettings? Notifications { get; private init; }
@@ -46,7 +46,7 @@ public sealed class SocialEngineSettings
     public TrackerEnvironment TrackerEnvironment { get; private init; }
     public TrackerLogLevel TrackerLogLevel { get; private init; }
 
-    /// <summary>Null to have experiments decide.</summary>
+    /// <summary>Determines the conversion values of ads; null to read them from experiments.</summary>
     public SKAdConversionValueAdapterBase? AdConversionValueAdapter { get; private init; }
 
     public QadeSettings? Qade { get; private init; }
@@ -57,7 +57,7 @@ public sealed class SocialEngineSettings
 
     public QTrackSettings? QTrackSettings { get; private init; }
 
-    /// <summary>Parts that do not say whose they are get the id and the version from here.</summary>
+    /// <summary>Creates the settings. Parts without an app id and version get those given here.</summary>
     public sealed class Builder
     {
         public AnalyticsSettings? AnalyticsSettings = new AnalyticsSettings.Builder("", "").Build();
@@ -79,7 +79,7 @@ public sealed class SocialEngineSettings
         public bool UseParleyNetStatus;
         public QTrackSettings? QTrackSettings = new QTrackSettings.Builder("", "") { DisableDataModelTwoTracking = true }.Build();
 
-        static Builder() => VesselServices.Register();   // the defaults ask for the device
+        static Builder() => VesselServices.Register();   // the default values below need information about the device
 
         public Builder(string AppId, string AppVersion)
         {
@@ -94,9 +94,9 @@ public sealed class SocialEngineSettings
                     "SocialEngineSettings.CommonSettings.ServicesSettings.QuarroAppId of {0} does not match SocialEngineSettings.AppId of {1}", services.QuarroAppId, AppId);
 
             if (TrackSettings is { AppVersion: null }) TrackSettings = new TrackSettings.Builder(TrackSettings) { AppVersion = AppVersion }.Build();
-            if (QTrackSettings is { } qTrack && IsNobodys(qTrack.AppId, qTrack.AppVersion))
+            if (QTrackSettings is { } qTrack && IsUnassigned(qTrack.AppId, qTrack.AppVersion))
                 QTrackSettings = new QTrackSettings.Builder(qTrack) { AppId = AppId, AppVersion = AppVersion }.Build();
-            if (AnalyticsSettings is { } analytics && IsNobodys(analytics.AppId, analytics.AppVersion))
+            if (AnalyticsSettings is { } analytics && IsUnassigned(analytics.AppId, analytics.AppVersion))
                 AnalyticsSettings = new AnalyticsSettings.Builder(analytics) { AppId = AppId, AppVersion = AppVersion }.Build();
 
             return new()
@@ -123,13 +123,13 @@ public sealed class SocialEngineSettings
             };
         }
 
-        static bool IsNobodys(string? appId, string? appVersion) => string.IsNullOrEmpty(appId) && string.IsNullOrEmpty(appVersion);
+        static bool IsUnassigned(string? appId, string? appVersion) => string.IsNullOrEmpty(appId) && string.IsNullOrEmpty(appVersion);
     }
 }
 
-/// <summary>Services can be called for the player.</summary>
+/// <summary>Reports that services can be called for the player.</summary>
 public sealed class AcquiredSessionEventArgs(Snid sessionSnid) : EventArgs
 {
-    /// <summary>The network through which the player is known.</summary>
+    /// <summary>The kind of account that identifies the player in this session.</summary>
     public Snid SessionSnid => sessionSnid;
 }

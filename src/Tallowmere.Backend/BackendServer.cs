@@ -14,18 +14,18 @@ using Tallowmere.Backend.Parley;
 namespace Tallowmere.Backend;
 
 /// <summary>
-/// The services that the game talks to when no other address is set. They listen on this computer only, and answer only requests whose
-/// path begins with the key from the data folder, besides the pages for the player's browser. Several may run over one folder, for example
-/// the game's own and one that watches it.
+/// The services that the game uses if no other address is set. They listen only on this computer, and answer only requests whose path begins
+/// with the key from the data folder, except for pages in the player's browser. Several back ends can share a folder, for example the game's own
+/// and one that prints its reports.
 /// </summary>
 public sealed class BackendServer : IAsyncDisposable, IDisposable
 {
-    /// <summary>The app id of local play: accounts kept for it never mix with those of the maker's own services.</summary>
+    /// <summary>The app id for local play. It keeps local accounts separate from those of the maker's services.</summary>
     public const string LocalAppId = "1000000";
 
     readonly KestrelServer server;
     ListenOptions channel = null!;
-    readonly FrontDesk desk;
+    readonly RequestProcessor requests;
     readonly DataFile data;
     readonly string key;
     readonly CancellationTokenSource stopping = new();
@@ -36,14 +36,14 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
         var services = Service.All();
         key = options.Key ?? KeyOf(options.Folder);
         data = new DataFile(options, [Data.Reports.Table, .. services.Select(service => service.Tables)]);
-        var switchboard = new Switchboard(options, data, Faults, stopping.Token);
-        desk = new FrontDesk(options, key, data, [.. services.SelectMany(service => service.Routes)], switchboard, Faults, stopping.Token);
+        var realTimeChannel = new RealTimeChannel(options, data, Faults, stopping.Token);
+        requests = new RequestProcessor(options, key, data, [.. services.SelectMany(service => service.Routes)], realTimeChannel, Faults, stopping.Token);
         Outbox = Path.Combine(options.Folder, Data.Outbox.FolderName);
 
-        // The bare web server: a host around it would take twice as long to start, and would catch the signals that end the game.
+        // Only the web server, without a generic host, which would take twice as long to start and would handle the signals that end the game.
         var settings = new KestrelServerOptions { AddServerHeader = false };
         settings.Listen(Place(options.Listener, options.Port));
-        settings.Listen(Place(options.ChannelListener, options.ChannelPort), listen => (channel = listen).Run(switchboard.Serve));
+        settings.Listen(Place(options.ChannelListener, options.ChannelPort), listen => (channel = listen).Run(realTimeChannel.Serve));
         server = new KestrelServer(
             Options.Create(settings),
             new SocketTransportFactory(Options.Create(new SocketTransportOptions
@@ -56,34 +56,37 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
 
     static IPEndPoint Place(Socket? listener, int port) => (IPEndPoint?)listener?.LocalEndPoint ?? new IPEndPoint(IPAddress.Loopback, port);
 
-    /// <summary>What every service address begins with: host, port and access key; ends with a slash. Treat it as a secret.</summary>
+    /// <summary>The beginning of all service addresses: host, port and access key, with a slash at the end. Treat it as a secret.</summary>
     public Uri Address { get; private set; } = null!;
 
-    /// <summary>What the address of the privacy page begins with; an app id may follow.</summary>
+    /// <summary>The beginning of the privacy page's address; an app id may follow.</summary>
     public string Portal => PortalAt(Address);
 
-    /// <summary>The same for a back end that still starts. Browsers get addresses without the access key, since other users can see them.</summary>
+    /// <summary>
+    /// Returns the <see cref="Portal"/> of a back end that is still starting. It has no access key, because other users can see the addresses in
+    /// a browser.
+    /// </summary>
     public static string PortalAt(Uri address) => new Uri(address, "/" + Compliance.ComplianceService.PortalPath) + "#/app/";
 
-    /// <summary>The access key of a data folder. It is created when there is none.</summary>
+    /// <summary>Returns the access key of a data folder, and creates it if there is none.</summary>
     public static string KeyOf(string folder) => AccessKey.Of(folder);
 
-    /// <summary>The <see cref="Address"/> of a back end that still starts.</summary>
+    /// <summary>Returns the <see cref="Address"/> of a back end that is still starting.</summary>
     public static Uri AddressAt(EndPoint listener, string key) => new($"http://{listener}/{key}/");
 
-    /// <summary>Where the real-time channel is: the same lines over TCP here, and over a web socket at <see cref="ChannelUri"/>.</summary>
+    /// <summary>The address of the real-time channel for TCP. The same protocol is available over a web socket at <see cref="ChannelUri"/>.</summary>
     public IPEndPoint Channel => channel.IPEndPoint!;
 
-    public Uri ChannelUri => new UriBuilder(Address) { Scheme = Uri.UriSchemeWs, Path = Address.AbsolutePath.TrimEnd('/') + Switchboard.Path }.Uri;
+    public Uri ChannelUri => new UriBuilder(Address) { Scheme = Uri.UriSchemeWs, Path = Address.AbsolutePath.TrimEnd('/') + RealTimeChannel.Path }.Uri;
 
-    /// <summary>Where the mails land that a real service would send, one text file each.</summary>
+    /// <summary>The folder for the emails that a real service would send, as text files.</summary>
     public string Outbox { get; }
 
-    /// <summary>Lets requests go wrong on purpose.</summary>
-    public FaultSwitch Faults { get; } = new();
+    /// <summary>Makes requests fail on purpose, for tests.</summary>
+    public FaultInjector Faults { get; } = new();
 
-    /// <summary>The newest things that games reported to the back ends over this folder, oldest first.</summary>
-    /// <param name="kind">Null for all kinds.</param>
+    /// <summary>Returns the latest reports that games have sent to the back ends of this folder, from the oldest to the newest.</summary>
+    /// <param name="kind">The kind of the reports; null for all.</param>
     /// <param name="after">The id of the last report that the caller has seen.</param>
     public IReadOnlyList<Report> Reports(string? kind = null, long after = 0)
     {
@@ -91,13 +94,13 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
         return Data.Reports.Read(transaction, kind, after);
     }
 
-    /// <summary>Starts a back end, away from the caller's thread.</summary>
+    /// <summary>Starts a back end on another thread.</summary>
     public static Task<BackendServer> Start(BackendOptions? options = null) => Task.Run(async () =>
     {
         var backend = new BackendServer(options ?? new BackendOptions());
         try
         {
-            await backend.server.StartAsync(backend.desk, CancellationToken.None);
+            await backend.server.StartAsync(backend.requests, CancellationToken.None);
         }
         catch
         {
@@ -110,15 +113,15 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
         return backend;
     });
 
-    /// <summary>Stops listening, once requests under way have been answered.</summary>
+    /// <summary>Stops listening, after waiting up to five seconds for running requests.</summary>
     public async ValueTask DisposeAsync()
     {
         if (Interlocked.Exchange(ref disposed, 1) != 0)
             return;
 
         stopping.Cancel();
-        using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(5));
-        await server.StopAsync(patience.Token).ConfigureAwait(false);
+        using var timeout = new CancellationTokenSource(TimeSpan.FromSeconds(5));
+        await server.StopAsync(timeout.Token).ConfigureAwait(false);
         server.Dispose();
         data.Dispose();
     }

@@ -2,46 +2,46 @@ using Tallowmere.Backend.Parley;
 
 namespace Tallowmere.Backend;
 
-/// <summary>One way in which the real-time channel can go wrong.</summary>
+/// <summary>A failure of the real-time channel that tests can cause.</summary>
 public sealed class ChannelFault
 {
-    /// <summary>Plays the fault to a caller who connects or gives a command. Whether that is still answered.</summary>
-    internal Func<Caller, string, bool> Play { get; }
+    /// <summary>Causes the failure for a client that connects or sends a command. Returns whether the client still gets its answer.</summary>
+    internal Func<ChannelClient, string, bool> Play { get; }
 
-    ChannelFault(Func<Caller, string, bool> play) => Play = play;
+    ChannelFault(Func<ChannelClient, string, bool> play) => Play = play;
 
-    /// <summary>The connection ends.</summary>
-    public static ChannelFault Closed { get; } = new((caller, _) =>
+    /// <summary>The connection is closed.</summary>
+    public static ChannelFault Closed { get; } = new((client, _) =>
     {
-        caller.End();
+        client.End();
         return false;
     });
 
-    /// <summary>The connection stays, and nothing is heard over it any more.</summary>
-    public static ChannelFault Silent { get; } = new((caller, _) =>
+    /// <summary>The connection stays open, but nothing more is sent.</summary>
+    public static ChannelFault Silent { get; } = new((client, _) =>
     {
-        caller.Hang();
+        client.Hang();
         return false;
     });
 
     /// <summary>The connection ends in the middle of a line.</summary>
-    public static ChannelFault CutOff { get; } = new((caller, _) =>
+    public static ChannelFault CutOff { get; } = new((client, _) =>
     {
-        caller.BreakOff("ipub type:conversation msg:{\"type\": \"mess");
+        client.SendIncomplete("ipub type:conversation msg:{\"type\": \"mess");
         return false;
     });
 
-    /// <summary>A line comes that means nothing, and then the answer.</summary>
-    public static ChannelFault Garbage { get; } = new((caller, _) =>
+    /// <summary>The client receives a line without meaning, and then the answer.</summary>
+    public static ChannelFault Garbage { get; } = new((client, _) =>
     {
-        caller.Say("isys close:1 error:<html>");
+        client.Send("isys close:1 error:<html>");
         return true;
     });
 
-    /// <summary>Nothing is done, and an error comes, which asks the client to leave if <paramref name="close"/> is set.</summary>
-    public static ChannelFault Error(int code, bool close = false) => new((caller, command) =>
+    /// <summary>The command is not executed, and the client receives an error. If <paramref name="close"/> is set, it asks the client to disconnect.</summary>
+    public static ChannelFault Error(int code, bool close = false) => new((client, command) =>
     {
-        caller.Refuse(command, code, "Refused on purpose.", close);
+        client.Refuse(command, code, "Refused on purpose.", close);
         return false;
     });
 }

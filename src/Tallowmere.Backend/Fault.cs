@@ -3,65 +3,65 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend;
 
-/// <summary>One way in which a request can go wrong.</summary>
+/// <summary>A failure of a request that tests can cause.</summary>
 public sealed class Fault
 {
-    internal Func<Visit, Task> Play { get; }
+    internal Func<PendingRequest, Task> Play { get; }
 
-    Fault(Func<Visit, Task> play) => Play = play;
+    Fault(Func<PendingRequest, Task> play) => Play = play;
 
-    /// <summary>The connection ends before the request has been looked at.</summary>
-    public static Fault Unheard { get; } = new(visit =>
+    /// <summary>The connection is closed before the request is processed.</summary>
+    public static Fault NotProcessed { get; } = new(request =>
     {
-        visit.Context.Abort();
+        request.Context.Abort();
         return Task.CompletedTask;
     });
 
-    /// <summary>The request is carried out, and its answer never comes.</summary>
-    public static Fault NoAnswer { get; } = new(async visit =>
+    /// <summary>The request is carried out, but its answer is never sent.</summary>
+    public static Fault NoAnswer { get; } = new(async request =>
     {
-        await visit.Answer();
-        await visit.Wait(Timeout.InfiniteTimeSpan);
-        visit.Context.Abort();
+        await request.Answer();
+        await request.Wait(Timeout.InfiniteTimeSpan);
+        request.Context.Abort();
     });
 
-    /// <summary>The request is carried out, and the connection ends in the middle of the answer.</summary>
-    public static Fault CutOff { get; } = new(async visit =>
+    /// <summary>The request is carried out, but the connection is closed in the middle of the answer.</summary>
+    public static Fault CutOff { get; } = new(async request =>
     {
-        await (await visit.Answer()).Send(visit.Context, share: 0.5);
-        visit.Context.Abort();
+        await (await request.Answer()).Send(request.Context, share: 0.5);
+        request.Context.Abort();
     });
 
-    /// <summary>The request is carried out, and the answer is no JSON.</summary>
-    public static Fault Garbage { get; } = new(async visit =>
+    /// <summary>The request is carried out, but the answer is not valid JSON.</summary>
+    public static Fault Garbage { get; } = new(async request =>
     {
-        await visit.Answer();
-        await new Answer(200, "<html>{\"data\": 12, }").Send(visit.Context);
+        await request.Answer();
+        await new Answer(200, "<html>{\"data\": 12, }").Send(request.Context);
     });
 
-    /// <summary>The answer comes after <paramref name="delay"/> of the back end's clock.</summary>
-    public static Fault Slow(TimeSpan delay) => new(async visit =>
+    /// <summary>The answer is sent after <paramref name="delay"/>, measured by the back end's clock.</summary>
+    public static Fault Slow(TimeSpan delay) => new(async request =>
     {
-        var answer = await visit.Answer();
-        await visit.Wait(delay);
-        await answer.Send(visit.Context);
+        var answer = await request.Answer();
+        await request.Wait(delay);
+        await answer.Send(request.Context);
     });
 
-    /// <summary>The request is carried out, and the answer waits for <paramref name="release"/>.</summary>
-    public static Fault Held(Task release) => new(async visit =>
+    /// <summary>The request is carried out, and the answer is sent when <paramref name="release"/> is completed.</summary>
+    public static Fault Held(Task release) => new(async request =>
     {
-        var answer = await visit.Answer();
-        await visit.Wait(release);
-        await answer.Send(visit.Context);
+        var answer = await request.Answer();
+        await request.Wait(release);
+        await answer.Send(request.Context);
     });
 
-    /// <summary>Nothing is done, and the answer is a bare status such as 500 or 503.</summary>
+    /// <summary>The request is not carried out, and the answer is only a status, such as 500 or 503.</summary>
     public static Fault Status(int status) => Reply(status, "");
 
-    /// <summary>Nothing is done, and the answer is this one.</summary>
-    public static Fault Reply(int status, string text) => new(visit => new Answer(status, text).Send(visit.Context));
+    /// <summary>The request is not carried out, and the answer is the given one.</summary>
+    public static Fault Reply(int status, string text) => new(request => new Answer(status, text).Send(request.Context));
 
-    /// <summary>Nothing is done, and the reason stands in headers and body, as in a refusal of the back end's own.</summary>
+    /// <summary>The request is not carried out. The reason is in the headers and the body, as when the back end itself refuses a request.</summary>
     public static Fault Refused(string category, string message = "Refused on purpose.", JsonNode? detail = null, int status = 403, int? code = null) =>
-        new(visit => new Refusal(status, category, message, detail, code).Answer.Send(visit.Context));
+        new(request => new Refusal(status, category, message, detail, code).Answer.Send(request.Context));
 }

@@ -3,12 +3,12 @@ using System.Globalization;
 namespace Tallowmere.Backend;
 
 /// <summary>
-/// Runs the local back end as a program of its own: dotnet run -- [watch] [folder] [port] [port of the real-time channel]. With "watch"
-/// it prints what games report, to this back end and to all others over the same folder.
+/// Runs the local back end as a program of its own: dotnet run -- [watch] [folder] [port] [port of the real-time channel]. With "watch", it
+/// prints the reports that games send to this back end, or to others with the same folder.
 /// </summary>
 public static class Program
 {
-    static readonly TimeSpan glance = TimeSpan.FromMilliseconds(200);
+    static readonly TimeSpan pollInterval = TimeSpan.FromMilliseconds(200);
 
     public static async Task Main(string[] arguments)
     {
@@ -48,7 +48,7 @@ public static class Program
                 last = report.Id;
             }
 
-            await Task.Delay(glance, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            await Task.Delay(pollInterval, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
 

@@ -16,7 +16,7 @@ public static class Program
     public static int Main()
     {
         StandardStreams.ReplaceClosed();
-        EngineLog.ShowsErrorsOnly = !Console.IsErrorRedirected && !AppConfig.IsForDevelopers;   // players read a terminal, programs a file
+        EngineLog.ShowsErrorsOnly = !Console.IsErrorRedirected && !AppConfig.HasDebugMenu;   // in a terminal, players see only errors; a log file contains everything
         DataFolder? folder;
         try { folder = DataFolder.Reserve(Device.DataPath); }
         catch (TimeoutException)
@@ -29,7 +29,7 @@ public static class Program
             GameWindow.Tell(Title, $"Tallowmere may not use its own files.\nThey may belong to another user, because the game was once started as administrator.\n\n{denied.Message}");
             return 1;
         }
-        if (folder is null) return 0;   // the game was open already, and its window is in front now
+        if (folder is null) return 0;   // the game was already open, and its window is now in front
         using (folder) return Play(folder);
     }
 
@@ -46,7 +46,7 @@ public static class Program
             {
                 VesselCore.Start();
                 var app = GameScene.Begin(scene, findServices, preparations);
-                app.LoadingComplete += static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly);   // while the player looks at the title
+                app.LoadingComplete += static () => Precompiler.Compile(typeof(Program).Assembly, typeof(Precompiler).Assembly);   // while the player looks at the title
             });
         }
         catch (NoWindowException missing)

@@ -7,11 +7,14 @@ namespace Vessel.Desktop;
 /// <summary>Opens addresses in the player's browser or mail program.</summary>
 static class AddressOpener
 {
-    /// <summary>After this time a program was found, whatever it returns: some browsers run as part of the command that opens them.</summary>
+    /// <summary>
+    /// A command that runs longer than this counts as successful, whatever its exit code is: some browsers run as part of the command that starts
+    /// them.
+    /// </summary>
     static readonly TimeSpan longestSearch = TimeSpan.FromSeconds(10);
 
-    /// <summary>Starts to open an address, without waiting. A later failure is reported to <see cref="Device.ReportUnopened"/>.</summary>
-    /// <returns>False when it has failed already.</returns>
+    /// <summary>Opens an address without waiting for the result. A later failure is reported to <see cref="Device.ReportUnopened"/>.</summary>
+    /// <returns>False if that failed at once.</returns>
     public static bool Open(string address)
     {
         if (!OperatingSystem.IsLinux()) return SDL_OpenURL(address);

@@ -1,22 +1,24 @@
 namespace Vessel.Desktop;
 
-/// <summary>
-/// Finds presses that repeat the click before. Some touchpads and remote desktops report a short click twice, less than a millisecond apart.
-/// </summary>
+/// <summary>Detects duplicate clicks: some touchpads and remote desktops report a short click twice, less than a millisecond apart.</summary>
 sealed class ClickFilter
 {
-    static readonly TimeSpan shortest = TimeSpan.FromMilliseconds(5), longFrame = TimeSpan.FromMilliseconds(50);
+    /// <summary>A press that follows a release sooner than this is a duplicate.</summary>
+    static readonly TimeSpan shortestGap = TimeSpan.FromMilliseconds(5);
 
-    TimeSpan? released;
+    /// <summary>After a longer frame, the times of events are too inaccurate to find duplicates.</summary>
+    static readonly TimeSpan longFrame = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>Notes when the button was released.</summary>
-    public void Release(TimeSpan time) => released = time;
+    TimeSpan? lastRelease;
 
-    /// <summary>Whether a press follows the last release sooner than a finger can.</summary>
+    /// <summary>Stores the time at which the button was released.</summary>
+    public void Release(TimeSpan time) => lastRelease = time;
+
+    /// <summary>Whether a press is a duplicate, because it follows the last release sooner than a finger can press again.</summary>
     /// <param name="time">The time of the event.</param>
     /// <param name="frame">
-    /// How long events have waited at most. On X11 they carry the time at which they were fetched, so that two real clicks seem to come
-    /// at once after a long frame.
+    /// The time between the last two frames in which events were fetched. On X11, events carry the time at which they were fetched, so two real clicks
+    /// seem to be simultaneous after a long frame.
     /// </param>
-    public bool IsRepeated(TimeSpan time, TimeSpan frame) => time - released < shortest && frame <= longFrame;
+    public bool IsRepeated(TimeSpan time, TimeSpan frame) => time - lastRelease < shortestGap && frame <= longFrame;
 }

@@ -7,14 +7,14 @@ using static SDL.SDL3;
 
 namespace Vessel.Desktop;
 
-/// <summary>What the player does with the window, the pointer and the keyboard.</summary>
+/// <summary>Handles the events of the window, the pointer and the keyboard.</summary>
 public sealed unsafe partial class GameWindow
 {
     readonly ClickFilter clicks = new();
     long lastEvents;
     TimeSpan sinceLastEvents;
 
-    void TakeEvents()
+    void HandleEvents()
     {
         ShowKeyboard(scene.Input.Keyboard is not null);
         sinceLastEvents = Stopwatch.GetElapsedTime(lastEvents);
@@ -22,8 +22,8 @@ public sealed unsafe partial class GameWindow
         SDL_Event e;
         while (Poll(&e))
         {
-            lastTouch = Stopwatch.GetTimestamp();
-            Take(e);
+            lastInput = Stopwatch.GetTimestamp();
+            Handle(e);
         }
     }
 
@@ -35,34 +35,34 @@ public sealed unsafe partial class GameWindow
         return isEvent;
     }
 
-    void Take(in SDL_Event e)
+    void Handle(in SDL_Event e)
     {
         var input = scene.Input;
         switch (e.Type)
         {
-            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: closes = true; break;
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: isCloseRequested = true; break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN:
                 place.Leave(Now);
                 scene.Pause(true);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED or SDL_EventType.SDL_EVENT_WINDOW_ENTER_FULLSCREEN:
                 place.Leave(Now);
-                NoteState();
+                StoreState();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN:
                 scene.Pause(false);
-                NoteState();
+                StoreState();
                 FollowScale();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: scene.HasFocus = true; break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: scene.HasFocus = false; break;
-            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED: sound.TryAgain(); break;
-            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED: sound.Lose(e.adevice.which); break;
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED: sound.OnDeviceAdded(); break;
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED: sound.OnDeviceRemoved(e.adevice.which); break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED: screen.Expose(); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MOVED: NotePlace(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOVED: StorePlace(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
                 Measure();
-                NotePlace();
+                StorePlace();
                 screen.Expose();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_CONTENT_SCALE_CHANGED:
@@ -88,11 +88,11 @@ public sealed unsafe partial class GameWindow
 
     static TimeSpan TimeOf(in SDL_Event e) => TimeSpan.FromMicroseconds(e.common.timestamp / 1000d);
 
-    /// <summary>Whether the keys that are held make a command of another one. Control together with Alt does not: some keyboards write @ that way.</summary>
+    /// <summary>Whether the held modifier keys make a shortcut of another key. Control together with Alt does not: some keyboards write @ that way.</summary>
     static bool IsCommand(SDL_Keymod held) =>
         (held & (OperatingSystem.IsMacOS() ? SDL_Keymod.SDL_KMOD_GUI : SDL_Keymod.SDL_KMOD_CTRL)) != 0 && (held & SDL_Keymod.SDL_KMOD_ALT) == 0;
 
-    /// <summary>A place in the window, from the lower left pixel.</summary>
+    /// <summary>Converts window coordinates, whose origin is the upper left corner, to pixels from the lower left corner.</summary>
     Vector2 At(float x, float y) => new(x * density, pixels.Y - y * density);
 
     bool keyboardShown;

@@ -4,10 +4,10 @@ using static SDL.SDL3;
 
 namespace Vessel.Desktop;
 
-/// <summary>Place and size of the window.</summary>
+/// <summary>Handles the position and size of the window.</summary>
 public sealed unsafe partial class GameWindow
 {
-    /// <summary>The key of the preference that holds the window's place.</summary>
+    /// <summary>The key under which the preferences store the window's position, size and state.</summary>
     const string PlaceKey = "window_place";
 
     static TimeSpan Now => Stopwatch.GetElapsedTime(0);
@@ -16,7 +16,7 @@ public sealed unsafe partial class GameWindow
 
     bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(screen.Window) & flag) != 0;
 
-    /// <summary>Whether the player has given the window its size, rather than the desktop.</summary>
+    /// <summary>Whether the window has a size that the player chose: it is not maximised, minimised, full-screen or hidden.</summary>
     bool IsFree => !Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN | SDL_WindowFlags.SDL_WINDOW_HIDDEN);
 
     Area Area
@@ -30,26 +30,26 @@ public sealed unsafe partial class GameWindow
         }
     }
 
-    void NotePlace()
+    void StorePlace()
     {
         if (IsFree) place.Change(Area, Now);
     }
 
-    /// <summary>Remembers whether the window is maximised: SDL forgets it when the window is minimised.</summary>
-    void NoteState() => wasMaximised = Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED);
+    /// <summary>Stores whether the window is maximised, since SDL does not report that any more when the window is minimised.</summary>
+    void StoreState() => wasMaximised = Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED);
 
-    /// <summary>Stores the place for the next start.</summary>
-    void KeepPlace()
+    /// <summary>Writes the window's position, size and state to the preferences, for the next start.</summary>
+    void SavePlace()
     {
-        if (!Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED)) NoteState();
+        if (!Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED)) StoreState();
         var (x, y, width, height) = place.Current;
         var stored = new WindowPlace(x, y, (int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), wasMaximised);
         Preferences.Current.SetString(PlaceKey, stored.ToString());
     }
 
     /// <summary>
-    /// Resizes the window when its content is enlarged by another factor than before: the player has changed the setting, or moved the window
-    /// to another display. A maximised window follows when it is restored.
+    /// Resizes the window after the display's content scale has changed, because the player has changed the setting or moved the window to another
+    /// display. A maximised window is resized when it is restored.
     /// </summary>
     void FollowScale()
     {
@@ -63,6 +63,7 @@ public sealed unsafe partial class GameWindow
 
     void SetSmallestSize() => SDL_SetWindowMinimumSize(screen.Window, (int)(options.SmallestWidth * contentScale), (int)(options.SmallestHeight * contentScale));
 
+    /// <summary>Reads the window's size, its pixel density and the display's refresh rate, and passes the size to the scene.</summary>
     void Measure()
     {
         int width, height;

@@ -8,47 +8,57 @@ using static SDL.SDL3;
 
 namespace Vessel.Desktop;
 
-/// <summary>How a program wants its window.</summary>
+/// <summary>The options with which a <see cref="GameWindow"/> is opened.</summary>
 public sealed record WindowOptions(string Title)
 {
-    /// <summary>Size at the first start, where the player does not have content enlarged.</summary>
+    /// <summary>The window's width at the first start, before it is multiplied by the display's content scale.</summary>
     public int Width { get; init; } = 540;
+
+    /// <summary>The window's height at the first start, likewise.</summary>
     public int Height { get; init; } = 960;
 
-    /// <summary>The smallest size to which the player can shrink the window, likewise.</summary>
+    /// <summary>The smallest width to which the player can shrink the window, before it is multiplied by the content scale.</summary>
     public int SmallestWidth { get; init; } = 270;
+
+    /// <summary>The smallest height, likewise.</summary>
     public int SmallestHeight { get; init; } = 480;
 
-    /// <summary>The window's icon, also shown in the task bar. Painted in several sizes, from 16 pixels on.</summary>
+    /// <summary>The window's icon, also shown in the task bar. It is painted in several sizes, the smallest 16 pixels wide.</summary>
     public Sprite? Icon { get; init; }
 
-    /// <summary>Called once, after the first picture: for work that would delay it.</summary>
+    /// <summary>Called once, after the first frame was shown, for work that would delay that frame. Null for none.</summary>
     public Action? FirstPictureShown { get; init; }
 
-    /// <summary>Draws in memory even where there is OpenGL.</summary>
+    /// <summary>Whether frames are drawn in memory even where OpenGL works.</summary>
     public bool WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") == "1";
 }
 
-/// <summary>Thrown when there is no window to play in. The message says why.</summary>
+/// <summary>Thrown when no window can be opened. The message says why.</summary>
 public sealed class NoWindowException(string reason) : Exception(reason);
 
-/// <summary>A native window that runs a scene: it passes on what the player does, lets time go by and shows each frame.</summary>
+/// <summary>A native window that runs a scene: it passes input to the scene, steps it and shows its frames.</summary>
 public sealed unsafe partial class GameWindow
 {
-    // After a long frame the game goes on where it was instead of leaping ahead.
-    static readonly TimeSpan longestFrame = TimeSpan.FromSeconds(1 / 3d), restWhilePaused = TimeSpan.FromMilliseconds(50);
+    /// <summary>The most time that one frame adds to the scene's clocks, so that the game does not jump ahead after a long frame.</summary>
+    static readonly TimeSpan longestFrame = TimeSpan.FromSeconds(1 / 3d);
 
-    /// <summary>How long the program may go on without its window, to finish an upload for example.</summary>
+    /// <summary>The time between two frames while the scene is paused.</summary>
+    static readonly TimeSpan pausedFrame = TimeSpan.FromMilliseconds(50);
+
+    /// <summary>How long the program may keep running after its window is closed, to finish an upload for example.</summary>
     static readonly TimeSpan longestEnd = TimeSpan.FromSeconds(2);
 
-    // While the player only looks on, candles flicker and smoke rises. Thirty pictures a second do for that, and spare the battery.
-    static readonly TimeSpan untilResting = TimeSpan.FromSeconds(10), restingPicture = TimeSpan.FromSeconds(.9 / 30);
+    /// <summary>After this time without input, fewer frames are drawn: for flickering candles and rising smoke, 30 per second are enough and save the battery.</summary>
+    static readonly TimeSpan idleAfter = TimeSpan.FromSeconds(10);
 
-    /// <summary>How long the window may take to answer <see cref="Raise"/>.</summary>
+    /// <summary>The shortest time between two drawn frames while there is no input.</summary>
+    static readonly TimeSpan idleFrame = TimeSpan.FromSeconds(.9 / 30);
+
+    /// <summary>How long <see cref="Raise"/> waits for the window.</summary>
     static readonly TimeSpan raiseTime = TimeSpan.FromSeconds(2);
 
     static volatile bool isClosing;
-    static TaskCompletionSource<bool>? raising;   // answered by the next frame
+    static TaskCompletionSource<bool>? raising;   // the request of Raise() that the next frame completes; null when there is none
 
     readonly Scene scene;
     readonly Screen screen;
@@ -59,9 +69,10 @@ public sealed unsafe partial class GameWindow
     float contentScale;
     float density = 1;
     TimeSpan shortestFrame;
-    long lastTouch = Stopwatch.GetTimestamp(), lastFrame = Stopwatch.GetTimestamp(), lastPicture;
-    bool isPolling, wasMaximised;
-    volatile bool closes;
+    long lastInput = Stopwatch.GetTimestamp(), lastFrame = Stopwatch.GetTimestamp(), lastDrawn;
+    bool isPolling;   // whether SDL_PollEvent is running
+    bool wasMaximised;
+    volatile bool isCloseRequested;
 
     GameWindow(Scene scene, Screen screen, WindowOptions options, Area area)
     {
@@ -72,23 +83,23 @@ public sealed unsafe partial class GameWindow
         contentScale = Display?.Scale ?? 1;
         SetSmallestSize();
         place = new(Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) ? area : Area);
-        NoteState();
+        StoreState();
         Measure();
     }
 
     /// <summary>
-    /// Opens a window where the player has left it, lets the program fill its scene, and runs it until the player closes the window or the
-    /// scene quits. Then every object is told of its end, and the preferences are written: read them before.
+    /// Opens a window at its stored position, calls <paramref name="fill"/> to build the scene, and runs that until the player closes the window or
+    /// the scene quits. Then destroys the scene's objects and saves the preferences. These must be loaded before the call.
     /// </summary>
-    /// <exception cref="NoWindowException">There is no screen, or it shows no window.</exception>
+    /// <exception cref="NoWindowException">There is no display, or no window can be opened on it.</exception>
     public static void Run(WindowOptions options, Action<Scene> fill)
     {
         SDL_SetAppMetadata(options.Title, (string?)null, options.Title);   // or task bars would say "dotnet"
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");   // or some desktops switch off their effects
-        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");   // or the first word drawn after a visit to another window would be lost
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");   // the click that activates the window also reaches the game
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new NoWindowException($"There is no screen: {SDL_GetError()}");
         XErrors.Survive();
-        SDL_EnableScreenSaver();   // who plays moves the mouse
+        SDL_EnableScreenSaver();   // SDL switches it off by default; players move the mouse, so it does not start while they play
         Sprite.PaintsBeside = Font.UsesSystem = true;
         Device.AddressOpener = AddressOpener.Open;
         var place = WindowPlace.Parse(Preferences.Current.GetString(PlaceKey));
@@ -100,7 +111,7 @@ public sealed unsafe partial class GameWindow
                 var window = new GameWindow(scene, screen, options, area);
                 fill(scene);
                 window.Loop();
-                window.KeepPlace();
+                window.SavePlace();
                 SDL_HideWindow(screen.Window);
                 scene.Finish(longestEnd, RestWhileEnding);
             }
@@ -110,8 +121,8 @@ public sealed unsafe partial class GameWindow
     }
 
     /// <summary>
-    /// Brings the window to the front; one that is still opening is there anyway. Any other thread may ask. Returns false if the window is
-    /// closing, or does not respond.
+    /// Brings the window to the front and waits until that is done. Callable from any thread except the window's own. Returns false if the window is
+    /// closing or does not respond.
     /// </summary>
     public static bool Raise()
     {
@@ -120,6 +131,7 @@ public sealed unsafe partial class GameWindow
         return !isClosing && asked.Task.Wait(raiseTime) && asked.Task.Result;
     }
 
+    /// <summary>Brings the window to the front if <see cref="Raise"/> was called, and completes that call.</summary>
     void AnswerRaise()
     {
         if (raising is null) return;
@@ -131,32 +143,34 @@ public sealed unsafe partial class GameWindow
         Interlocked.Exchange(ref raising, null).SetResult(!isClosing);
     }
 
-    /// <summary>Tells the player something in a small window of its own, before the game has opened one or when it cannot.</summary>
+    /// <summary>
+    /// Shows a text in a message box, and writes it to standard error. For messages before the game's window is open, or when it cannot be opened.
+    /// </summary>
     public static void Tell(string title, string text)
     {
         Console.Error.WriteLine(text);
-        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_INFORMATION, title, text, null);   // fails without a screen
+        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_INFORMATION, title, text, null);   // does nothing without a display
     }
 
     void Loop()
     {
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
-        using var abandoned = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);   // the terminal is closed from which it was started
+        using var abandoned = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);   // the terminal from which the game was started was closed
         var self = GCHandle.Alloc(this);
         SDL_AddEventWatch(&Watch, GCHandle.ToIntPtr(self));
         var isFirst = true;
-        while (!closes && !scene.IsOver)
+        while (!isCloseRequested && !scene.IsOver)
         {
-            TakeEvents();
+            HandleEvents();
             AnswerRaise();
             var elapsed = Step();
-            if (IsPictureDue(lastFrame)) Show();
-            Rest(scene.Clock.IsPaused ? restWhilePaused : shortestFrame, since: lastFrame);   // paused, posted work and web requests go on
+            if (IsDrawingDue(lastFrame)) Show();
+            Rest(scene.Clock.IsPaused ? pausedFrame : shortestFrame, since: lastFrame);   // a paused scene still handles posted work and web requests
 
-            if (isFirst) AfterFirstPicture();
+            if (isFirst) AfterFirstFrame();
             isFirst = false;
-            sound.Follow(scene.Clock.IsPaused, elapsed);
+            sound.Update(scene.Clock.IsPaused, elapsed);
         }
         isClosing = true;
         AnswerRaise();
@@ -164,18 +178,18 @@ public sealed unsafe partial class GameWindow
         SDL_RemoveEventWatch(&Watch, GCHandle.ToIntPtr(self));
         self.Free();
 
-        void Close(PosixSignalContext signal) => signal.Cancel = closes = true;
+        void Close(PosixSignalContext signal) => signal.Cancel = isCloseRequested = true;
     }
 
-    /// <summary>Does what the first picture need not wait for.</summary>
-    void AfterFirstPicture()
+    /// <summary>Does the work that would have delayed the first frame.</summary>
+    void AfterFirstFrame()
     {
         EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
         options.FirstPictureShown?.Invoke();
         if (options.Icon is { } icon) Task.Run(() => WindowIcon.Paint(icon)).ContinueWith(painted => scene.Post(() => WindowIcon.Set(screen.Window, painted.Result)));
     }
 
-    /// <summary>Lets the time pass in the scene that has passed since the last step.</summary>
+    /// <summary>Advances the scene by the time since its last step, but at most by <see cref="longestFrame"/>. Returns the whole time.</summary>
     TimeSpan Step()
     {
         var now = Stopwatch.GetTimestamp();
@@ -188,7 +202,7 @@ public sealed unsafe partial class GameWindow
     void Show()
     {
         screen.Show(scene, (int)pixels.X, (int)pixels.Y);
-        lastPicture = lastFrame;
+        lastDrawn = lastFrame;
     }
 
     /// <summary>
@@ -213,20 +227,25 @@ public sealed unsafe partial class GameWindow
             Step();
             Show();
         }
-        catch (Exception failure) { EngineLog.Exception(failure); }   // it must not pass through the system's code
+        catch (Exception failure) { EngineLog.Exception(failure); }   // an exception must not pass through native code
         finally { isPolling = true; }
     }
 
-    bool IsPictureDue(long now) => !scene.Clock.IsPaused
-        && (Stopwatch.GetElapsedTime(lastTouch, now) < untilResting || Stopwatch.GetElapsedTime(lastPicture, now) >= restingPicture);
+    /// <summary>Whether the current frame is drawn: not while the scene is paused, and less often while there is no input.</summary>
+    bool IsDrawingDue(long now) => !scene.Clock.IsPaused
+        && (Stopwatch.GetElapsedTime(lastInput, now) < idleAfter || Stopwatch.GetElapsedTime(lastDrawn, now) >= idleFrame);
 
-    /// <summary>Where showing a picture does not wait for the screen, frames would follow one another as fast as they can.</summary>
+    /// <summary>
+    /// Sleeps until the frame has lasted for its minimum time. Otherwise frames would follow one another without a pause where showing them does not
+    /// wait for the display.
+    /// </summary>
     static void Rest(TimeSpan frame, long since)
     {
         var left = frame - Stopwatch.GetElapsedTime(since);
         if (left > TimeSpan.Zero) SDL_DelayNS((ulong)left.TotalNanoseconds);   // SDL_DelayPrecise wakes up every millisecond
     }
 
+    /// <summary>Sleeps for 10 ms while the scene ends, and returns the time that has passed.</summary>
     static TimeSpan RestWhileEnding()
     {
         var begin = Stopwatch.GetTimestamp();

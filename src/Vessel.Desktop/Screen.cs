@@ -4,19 +4,20 @@ using static SDL.SDL3;
 
 namespace Vessel.Desktop;
 
-/// <summary>A window and the way in which frames get onto it.</summary>
+/// <summary>A window and the surface on which its frames are drawn.</summary>
 abstract unsafe class Screen(SDL_Window* window) : IDisposable
 {
     public SDL_Window* Window { get; } = window;
 
+    /// <summary>Draws what has changed in the scene, and shows it in the window. Width and height are in pixels.</summary>
     public abstract void Show(Scene scene, int width, int height);
 
-    /// <summary>Notes that the system may have forgotten what the window showed: the next picture is shown whole, also when nothing has changed.</summary>
+    /// <summary>Marks the window's content as lost: the next call of <see cref="Show"/> shows the whole frame, even if nothing has changed.</summary>
     public abstract void Expose();
 
     public virtual void Dispose() => SDL_DestroyWindow(Window);
 
-    /// <summary>Opens a window that draws with OpenGL, or in memory where there is none: the game starts in any case.</summary>
+    /// <summary>Opens a window that draws with OpenGL or, where that does not work, in memory.</summary>
     public static Screen Open(WindowOptions options, Area area, bool isMaximised)
     {
         var usual = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
@@ -34,7 +35,7 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
     }
 
     /// <summary>Returns the area in which a window opens.</summary>
-    /// <param name="place">Where the window was when it was closed last; null when that is not known.</param>
+    /// <param name="place">The stored place of the window; null if there is none.</param>
     public static Area Find(WindowOptions options, WindowPlace? place)
     {
         const int systemChooses = (int)SDL_WINDOWPOS_UNDEFINED;
@@ -74,7 +75,7 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
         return found;
     }
 
-    /// <summary>Measures a display. Null when the system says nothing about it.</summary>
+    /// <summary>Returns a display's usable area and its content scale, or null if the system does not report them.</summary>
     public static Display? Measure(SDL_DisplayID display)
     {
         SDL_Rect room;
@@ -83,10 +84,12 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
     }
 }
 
-/// <summary>Draws on the graphics card.</summary>
+/// <summary>Draws with OpenGL.</summary>
 sealed unsafe class OpenGLScreen : Screen
 {
-    /// <summary>How long the graphics card keeps what no picture shows. Coming back to a screen soon is fast, and long play does not fill the memory.</summary>
+    /// <summary>
+    /// How long the graphics card keeps textures that no frame uses. Returning to a screen soon is fast, and long sessions do not fill the memory.
+    /// </summary>
     const long KeptMilliseconds = 15_000;
 
     readonly SDL_GLContextState* context;
@@ -102,6 +105,7 @@ sealed unsafe class OpenGLScreen : Screen
         (this.opengl, this.graphics) = (opengl, graphics);
     }
 
+    /// <summary>Prepares a window for OpenGL. Returns null if that does not work.</summary>
     public static OpenGLScreen? TryMake(SDL_Window* window)
     {
         var context = SDL_GL_CreateContext(window);
@@ -159,15 +163,15 @@ sealed unsafe class MemoryScreen : Screen
     SDL_Surface* picture;
     SKSurface? surface;
 
-    /// <summary>Whether the window has lost what it showed.</summary>
+    /// <summary>Whether the window's content is lost, so that the whole frame has to be copied.</summary>
     bool isExposed;
 
     public MemoryScreen(SDL_Window* window) : base(window)
     {
-        if (SDL_GetCurrentVideoDriver() == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");   // or OpenGL would do the copying, where it is slow or broken
+        if (SDL_GetCurrentVideoDriver() == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");   // or SDL would copy with OpenGL, which is slow or broken here
         if (SDL_GetWindowSurface(window) is null) throw new NoWindowException($"Nothing can be shown in the window: {SDL_GetError()}");
         Drawing.Painter.DrawsInMemory = true;
-        SDL_FlushEvents((uint)SDL_EventType.SDL_EVENT_WINDOW_FIRST, (uint)SDL_EventType.SDL_EVENT_WINDOW_LAST);   // of windows that were opened in vain
+        SDL_FlushEvents((uint)SDL_EventType.SDL_EVENT_WINDOW_FIRST, (uint)SDL_EventType.SDL_EVENT_WINDOW_LAST);   // events of the window for which OpenGL did not work
     }
 
     public override void Expose() => isExposed = true;
@@ -179,7 +183,7 @@ sealed unsafe class MemoryScreen : Screen
         if (isExposed) changed.SetRect(new(0, 0, width, height));
         if (changed.IsEmpty) return;
         var target = SDL_GetWindowSurface(Window);
-        isExposed = target is null;   // then it may be there again for the next picture
+        isExposed = target is null;   // SDL may have a surface again for the next frame, which then copies everything
         if (isExposed) return;
 
         using var areas = changed.CreateRectIterator();

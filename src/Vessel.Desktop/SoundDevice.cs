@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Vessel.Desktop;
 
-/// <summary>Lets the system play what a scene mixes. While there is no sound device the game is silent.</summary>
+/// <summary>Plays the output of a scene's mixer on the system's sound device. Without a device, the game is silent.</summary>
 sealed unsafe class SoundDevice : IDisposable
 {
     /// <summary>How long a pause lasts before the device is closed, so that the sound has faded out.</summary>
@@ -17,7 +17,7 @@ sealed unsafe class SoundDevice : IDisposable
     readonly GCHandle self;
     SDL_AudioStream* stream;
     TimeSpan pausedFor;
-    bool shallTry = true;
+    bool shouldOpen = true;
 
     public SoundDevice(Mixer mixer)
     {
@@ -26,28 +26,28 @@ sealed unsafe class SoundDevice : IDisposable
     }
 
     /// <summary>
-    /// Opens the device while the scene plays, and closes it during a pause, since an open one wakes the processor many times a second.
-    /// To be called in every frame.
+    /// Opens the device while the scene plays, and closes it during a pause, since an open one wakes the processor many times a second. Called in
+    /// every frame.
     /// </summary>
-    public void Follow(bool isPaused, TimeSpan elapsed)
+    public void Update(bool isPaused, TimeSpan elapsed)
     {
         pausedFor = isPaused ? pausedFor + elapsed : TimeSpan.Zero;
         if (pausedFor > fading) Close();
-        else if (!isPaused && shallTry) Open();
+        else if (!isPaused && shouldOpen) Open();
     }
 
-    /// <summary>Notes that a device was plugged in: if nothing plays yet, the next frame tries again.</summary>
-    public void TryAgain() => shallTry = stream is null;
+    /// <summary>Called when a device was plugged in: if none is open, the next frame tries to open one.</summary>
+    public void OnDeviceAdded() => shouldOpen = stream is null;
 
-    /// <summary>Notes that a device is gone. If it was the one that plays, the next frame looks for another.</summary>
-    public void Lose(SDL_AudioDeviceID device)
+    /// <summary>Called when a device was removed: if it was the open one, the next frame tries to open another.</summary>
+    public void OnDeviceRemoved(SDL_AudioDeviceID device)
     {
         if (stream is not null && SDL_GetAudioStreamDevice(stream) == device) Close();
     }
 
     void Open()
     {
-        shallTry = false;
+        shouldOpen = false;
         if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
         {
             SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "512");   // the default of 1024 delays sounds by 11 ms more
@@ -57,16 +57,17 @@ sealed unsafe class SoundDevice : IDisposable
         }
         EngineLog.Info($"There is no sound: {SDL_GetError()}");
         Close();
-        shallTry = false;
+        shouldOpen = false;
     }
 
     void Close()
     {
-        shallTry = true;
+        shouldOpen = true;
         if (stream is not null) SDL_DestroyAudioStream(stream);
         stream = null;
     }
 
+    /// <summary>Called by SDL on a thread of its own when the device needs more samples.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Fill(nint device, SDL_AudioStream* stream, int needed, int total) => ((SoundDevice)GCHandle.FromIntPtr(device).Target!).Fill(stream, needed);
 

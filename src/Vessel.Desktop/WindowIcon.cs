@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Vessel.Desktop;
 
-/// <summary>The icon of a window, in all sizes that desktops ask for.</summary>
+/// <summary>Paints the icon of a window in all sizes that desktops use.</summary>
 static unsafe class WindowIcon
 {
     static readonly int[] sizes = [16, 24, 32, 48, 64, 128, 256];
@@ -21,7 +21,7 @@ static unsafe class WindowIcon
         return bitmap;
     });
 
-    /// <summary>Gives the pictures to a window, and frees them.</summary>
+    /// <summary>Sets the icon of a window from its bitmaps, one for each size, and disposes them.</summary>
     public static void Set(SDL_Window* window, SKBitmap[] pictures)
     {
         SDL_Surface* icon = null;

@@ -5,7 +5,7 @@ namespace Vessel.Desktop;
 /// <summary>A rectangle on the desktop, in the units in which the system places windows.</summary>
 readonly record struct Area(int X, int Y, int Width, int Height);
 
-/// <summary>One display: the area that windows may cover, and the factor by which the player has content enlarged there.</summary>
+/// <summary>A display: the area that windows may cover, and the factor by which the player has set content to be enlarged there.</summary>
 readonly record struct Display(Area Room, float Scale);
 
 /// <summary>Size, position and state of a window, as they are stored between two runs.</summary>
@@ -13,12 +13,12 @@ readonly record struct Display(Area Room, float Scale);
 /// <param name="Height">Height, likewise.</param>
 sealed record WindowPlace(int X, int Y, int Width, int Height, bool IsMaximised)
 {
-    /// <summary>How much of the window's upper edge has to lie on a display, so that the player can take hold of its title.</summary>
+    /// <summary>How many pixels of the window's title bar must lie on a display, so that the player can drag the window.</summary>
     const int LeastGrip = 100;
 
     const string Maximised = "maximised";
 
-    /// <summary>The text that <see cref="Parse"/> reads.</summary>
+    /// <summary>Returns the text from which <see cref="Parse"/> reads this place.</summary>
     public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{X} {Y} {Width} {Height}{(IsMaximised ? " " + Maximised : "")}");
 
     /// <summary>Reads a stored place. Returns null when there is none, or when the text is damaged.</summary>
@@ -32,9 +32,7 @@ sealed record WindowPlace(int X, int Y, int Width, int Height, bool IsMaximised)
         return numbers[2] > 0 && numbers[3] > 0 ? new(numbers[0], numbers[1], numbers[2], numbers[3], parts[^1] == Maximised) : null;
     }
 
-    /// <summary>
-    /// Returns the area in which the window opens: the stored one, no larger than its display. Null when no display shows that place any more.
-    /// </summary>
+    /// <summary>Returns the area in which the window opens: the stored one, but no larger than its display. Null if it lies on no connected display.</summary>
     public Area? On(Display[] displays)
     {
         foreach (var (room, scale) in displays)
@@ -46,10 +44,10 @@ sealed record WindowPlace(int X, int Y, int Width, int Height, bool IsMaximised)
         return null;
     }
 
-    /// <summary>Returns the size of a window on a display: enlarged like other content there, and smaller, with the same proportions, when it would not fit.</summary>
+    /// <summary>Returns the size of a window on a display: multiplied by the display's content scale, or by less if it would not fit.</summary>
     public static (int Width, int Height) Fit(int width, int height, Display display)
     {
-        const float most = .92f;   // the window's title takes room too
+        const float most = .92f;   // the rest is for the title bar
         var scale = Math.Min(display.Scale, most * Math.Min(display.Room.Width / (float)width, display.Room.Height / (float)height));
         return ((int)(width * scale), (int)(height * scale));
     }
@@ -66,18 +64,18 @@ sealed class PlaceTracker(Area start)
     Area settled = start;
     TimeSpan changedAt = TimeSpan.MinValue;
 
-    /// <summary>The area to which the window returns.</summary>
+    /// <summary>The window's last area while it was neither maximised nor minimised.</summary>
     public Area Current { get; private set; } = start;
 
-    /// <summary>Notes that the window was moved or resized.</summary>
-    /// <param name="now">Any clock that runs evenly.</param>
+    /// <summary>Called when the window was moved or resized.</summary>
+    /// <param name="now">The current time of any monotonic clock.</param>
     public void Change(Area area, TimeSpan now)
     {
         if (now - settling > changedAt) settled = Current;
         (Current, changedAt) = (area, now);
     }
 
-    /// <summary>Notes that the window was maximised or minimised: changes of the last moment were part of that.</summary>
+    /// <summary>Called when the window was maximised or minimised: undoes changes of the last half second, which were part of that.</summary>
     public void Leave(TimeSpan now)
     {
         if (now - settling <= changedAt) Current = settled;

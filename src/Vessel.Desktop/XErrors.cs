@@ -5,14 +5,15 @@ using static SDL.SDL3;
 namespace Vessel.Desktop;
 
 /// <summary>
-/// Handles errors that the X server reports. Xlib's own handler ends the process, for example where OpenGL is installed but makes no
-/// context.
+/// Handles errors that the X server reports. Xlib's own handler ends the process, for example if OpenGL is installed but cannot create a context.
 /// </summary>
 static unsafe partial class XErrors
 {
     static (byte Error, byte Request, byte Minor) last;
 
-    /// <summary>Logs errors from now on and continues. Does nothing where windows do not come from an X server. Call it after SDL has chosen its driver.</summary>
+    /// <summary>
+    /// From now on, logs X errors and continues. Does nothing where SDL does not use an X server. Call it after SDL has chosen its video driver.
+    /// </summary>
     public static void Survive()
     {
         if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&Log);
@@ -21,7 +22,7 @@ static unsafe partial class XErrors
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Log(nint display, ErrorEvent* e)
     {
-        if (last == (e->Error, e->Request, e->Minor)) return 0;   // it may come back in every frame
+        if (last == (e->Error, e->Request, e->Minor)) return 0;   // the same error may be reported in every frame
         last = (e->Error, e->Request, e->Minor);
         EngineLog.Warning($"The X server reports error {e->Error} for request {e->Request}.{e->Minor}.");
         return 0;

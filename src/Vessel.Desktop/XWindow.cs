@@ -14,10 +14,10 @@ static unsafe partial class XWindow
     const int ClientMessage = 33;
     const nint ToWindowManager = 1 << 19 | 1 << 20;   // SubstructureNotifyMask and SubstructureRedirectMask
 
-    /// <summary>The source of a request that the player has made. Window managers may refuse the focus to a program that asks for itself.</summary>
+    /// <summary>Marks a request as made by the player. Window managers may refuse the focus to programs that request it by themselves.</summary>
     const nint FromPlayer = 2;
 
-    /// <summary>Shows a minimised window again and gives it the focus. Returns false where windows do not come from an X server.</summary>
+    /// <summary>Shows a minimised window again and gives it the focus. Returns false if it does not belong to an X server.</summary>
     public static bool Restore(SDL_Window* window)
     {
         var properties = SDL_GetWindowProperties(window);
@@ -43,7 +43,7 @@ static unsafe partial class XWindow
     [LibraryImport("libX11.so.6")]
     private static partial int XSendEvent(nint display, nuint window, [MarshalAs(UnmanagedType.Bool)] bool propagate, nint mask, Message* message);
 
-    /// <summary>Xlib's XClientMessageEvent, as long as its XEvent.</summary>
+    /// <summary>Xlib's XClientMessageEvent, padded to the size of an XEvent.</summary>
     [StructLayout(LayoutKind.Sequential)]
     struct Message
     {
@@ -56,7 +56,7 @@ static unsafe partial class XWindow
         public Values Data;
     }
 
-    /// <summary>The message's five values, and the rest of the XEvent.</summary>
+    /// <summary>The message's five values, and the padding.</summary>
     [InlineArray(17)]
     struct Values
     {

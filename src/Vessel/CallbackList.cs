@@ -1,29 +1,32 @@
 namespace Vessel;
 
-/// <summary>The components that are on, with those that want updates and fixed steps apart, in the order in which they were switched on.</summary>
+/// <summary>The active components of a scene, in the order in which they were switched on. Calls their callbacks.</summary>
 sealed class CallbackList
 {
-    static readonly Dictionary<Type, (bool Updates, bool FixedSteps)> wishes = [];
-    static int lastEntry;   // of all scenes, since a component can change from one to another
+    /// <summary>Whether each type of component overrides OnUpdate and OnFixedStep. If not, its components are left out of those lists.</summary>
+    static readonly Dictionary<Type, (bool Updates, bool FixedSteps)> overridden = [];
+    static int lastEntry;   // shared by all scenes, since a component can move to another one
 
     readonly List<Entry> all = [], updates = [], fixedSteps = [];
     readonly List<Component> unstarted = [];
-    bool hasGaps;
+    bool hasVoid;
 
     public void Add(Component component)
     {
-        var wish = WishesOf(component.GetType());
+        var callbacks = OverriddenBy(component.GetType());
         var entry = new Entry(component, component.CallbackEntry = ++lastEntry);
         all.Add(entry);
-        if (wish.Updates) updates.Add(entry);
-        if (wish.FixedSteps) fixedSteps.Add(entry);
+        if (callbacks.Updates) updates.Add(entry);
+        if (callbacks.FixedSteps) fixedSteps.Add(entry);
         if (!component.IsStarted) unstarted.Add(component);
     }
 
-    /// <summary>Only makes the component's entries void: looking for them would be slow, and the lists may be being walked just now.</summary>
-    public void Remove(Component component) => (component.CallbackEntry, hasGaps) = (0, true);
+    /// <summary>Marks the component's entries as void, so that RemoveVoid removes them later: code may be looping over the lists at the moment.</summary>
+    public void Remove(Component component) => (component.CallbackEntry, hasVoid) = (0, true);
 
-    /// <summary>Starts what is new. What a start adds is started too, after it; what is off by now waits until it is on again.</summary>
+    /// <summary>
+    /// Starts all new components, also those that are added meanwhile. A component that was switched off meanwhile is started after it is switched on again.
+    /// </summary>
     public void Start()
     {
         for (var i = 0; i < unstarted.Count; i++) unstarted[i].Start();
@@ -42,11 +45,11 @@ sealed class CallbackList
 
     public void Quit() => Walk(all, static c => c.Quit());
 
-    /// <summary>Closes the gaps; only between walks.</summary>
-    public void Tidy()
+    /// <summary>Removes the entries of components that were switched off. Must not be called inside a loop over the lists.</summary>
+    public void RemoveVoid()
     {
-        if (!hasGaps) return;
-        hasGaps = false;
+        if (!hasVoid) return;
+        hasVoid = false;
         all.RemoveAll(static e => e.IsVoid);
         updates.RemoveAll(static e => e.IsVoid);
         fixedSteps.RemoveAll(static e => e.IsVoid);
@@ -54,21 +57,23 @@ sealed class CallbackList
 
     static void Walk(List<Entry> list, Action<Component> action)
     {
-        // What is added on the way waits for the next frame.
+        // Components that are added meanwhile wait for the next frame.
         for (int i = 0, count = list.Count; i < count; i++)
             if (!list[i].IsVoid) action(list[i].Component);
     }
 
-    static (bool Updates, bool FixedSteps) WishesOf(Type type)
+    static (bool Updates, bool FixedSteps) OverriddenBy(Type type)
     {
-        if (wishes.TryGetValue(type, out var known)) return known;
-        return wishes[type] = (Overrides("OnUpdate"), Overrides("OnFixedStep"));
+        if (overridden.TryGetValue(type, out var known)) return known;
+        return overridden[type] = (Overrides("OnUpdate"), Overrides("OnFixedStep"));
 
         bool Overrides(string callback) =>
             type.GetMethod(callback, System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic, [])!.DeclaringType != typeof(Component);
     }
 
-    /// <summary>Stands for one time that a component is on. Switched on again, it gets another number, and a place behind the others.</summary>
+    /// <summary>
+    /// The entry of a component for the time until it is switched off. When it is switched on again, it gets a new one at the end of the list.
+    /// </summary>
     readonly record struct Entry(Component Component, int Number)
     {
         public bool IsVoid => Component.CallbackEntry != Number;

@@ -1,6 +1,6 @@
 namespace Vessel;
 
-/// <summary>The clocks of a scene. They move only when the scene is stepped, so a test plays an hour in a moment.</summary>
+/// <summary>The clocks of a scene. They advance only when the scene is stepped, so a test can play an hour in a moment.</summary>
 public sealed class Clock
 {
     /// <summary>Length of a fixed step in seconds.</summary>
@@ -11,22 +11,22 @@ public sealed class Clock
     /// <summary>Number of the current frame; 0 before the first.</summary>
     public int Frame { get; private set; }
 
-    /// <summary>How fast scaled time runs: 1 is real speed, 0 stands still.</summary>
+    /// <summary>The speed of scaled time: 1 is real time, 0 stops it.</summary>
     public float Scale { get; set; } = 1;
 
-    /// <summary>While paused, scaled time and fixed steps stand still; real time goes on.</summary>
+    /// <summary>Whether scaled time and fixed steps are stopped. Real time continues.</summary>
     public bool IsPaused { get; internal set; }
 
     /// <summary>Scaled seconds since the last frame.</summary>
     public float Delta { get; private set; }
 
-    /// <summary>Seconds since the last frame, whatever the scale.</summary>
+    /// <summary>Real seconds since the last frame.</summary>
     public float UnscaledDelta { get; private set; }
 
     /// <summary>Scaled seconds since the scene began.</summary>
     public double Time { get; private set; }
 
-    /// <summary>Seconds since the scene began, whatever the scale.</summary>
+    /// <summary>Real seconds since the scene began.</summary>
     public double RealTime { get; private set; }
 
     internal void Advance(TimeSpan elapsed)
@@ -38,7 +38,7 @@ public sealed class Clock
         Time += Delta;
     }
 
-    /// <summary>Takes one fixed step off the time that has passed, as long as a whole one is left.</summary>
+    /// <summary>Consumes one fixed step of the scaled time that has passed. Returns false if less than a step is left.</summary>
     internal bool TryTakeFixedStep()
     {
         if (fixedTime + FixedStep > Time + 1e-9) return false;

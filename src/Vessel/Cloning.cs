@@ -6,15 +6,15 @@ using System.Runtime.CompilerServices;
 namespace Vessel;
 
 /// <summary>
-/// On a private field (or, as <c>[field: Cloned]</c>, a property): a clone takes its value over, as it does with public
-/// fields. On a plain class: its objects belong to their holder, so a clone gets its own.
+/// Marks a component's private field whose value is copied when the component is cloned; public fields are always copied. For a property, write
+/// <c>[field: Cloned]</c>. On a class that is not a component: a clone gets copies of its objects, instead of sharing them with the original.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Class)]
 public sealed class ClonedAttribute : Attribute;
 
 /// <summary>
-/// Copies object trees. References to something inside the tree point inside the copy afterwards, also those in structs,
-/// tuples and collections, of which the copy gets its own. All else, such as sprites and fonts, it shares.
+/// Copies object trees. References to something inside the tree are replaced by references to its copy, also in structs, tuples and collections,
+/// which are copied too. Everything else, such as sprites and fonts, is shared.
 /// </summary>
 static class Cloning
 {
@@ -55,7 +55,7 @@ static class Cloning
 
     internal static object? CopyValue(object? value, Dictionary<object, object> copies)
     {
-        if (value is Delegate) return null;   // it would call the original's objects
+        if (value is Delegate) return null;   // a delegate would call the original's objects
         if (value is null || IsPlain(value.GetType())) return value;
         if (value is ValueType)
         {
@@ -66,10 +66,10 @@ static class Cloning
         if (copies.TryGetValue(value, out var known)) return known;
         if (value is Array array) return CopyArray(array, copies);
 
-        var collection = CollectionKind.Of(value.GetType());
+        var collection = CollectionCloner.For(value.GetType());
         if (collection is null && !BelongsToHolder(value.GetType())) return value;
         var copy = RuntimeHelpers.GetUninitializedObject(value.GetType());
-        copies[value] = copy;   // first, since what is in it may lead back to it
+        copies[value] = copy;   // before its items are copied, since they may refer back to it
         collection?.Fill(copy, value, copies);
         CopyFields(value, copy, copies);
         return copy;
@@ -89,9 +89,9 @@ static class Cloning
         return copy;
     }
 
-    // ---- What is known of a type ----
+    // ---- Types ----
 
-    /// <summary>Whether its values hold no reference to anything that could be copied.</summary>
+    /// <summary>Whether values of a type contain no references to anything that could be copied.</summary>
     static bool IsPlain(Type type)
     {
         if (type.IsPrimitive || type.IsEnum || type.IsPointer || type == typeof(string)) return true;
@@ -101,6 +101,7 @@ static class Cloning
         return isPlain;
     }
 
+    /// <summary>Whether objects of a type belong to the object that refers to them, so that a clone gets its own.</summary>
     static bool BelongsToHolder(Type type)
     {
         if (!belongings.TryGetValue(type, out var belongs))
@@ -108,19 +109,22 @@ static class Cloning
         return belongs;
     }
 
-    /// <summary>Whether it is a list around another one: one of the framework's, as a rule read-only, or what the compiler makes of [a, b] for an interface.</summary>
+    /// <summary>
+    /// Whether a type wraps another list: most read-only collections of the framework do, and so do the lists that the compiler generates for collection
+    /// expressions, as in <c>IReadOnlyList&lt;int&gt; pair = [1, 2]</c>.
+    /// </summary>
     static bool IsWrapper(Type type) => type.Namespace == typeof(ReadOnlyCollection<>).Namespace
         || (type.IsAssignableTo(typeof(IList)) && type.IsDefined(typeof(CompilerGeneratedAttribute)));
 
     static FieldInfo[] FieldsOf(Type type)
     {
         if (fieldsOf.TryGetValue(type, out var fields)) return fields;
-        // Of a class that is copied as a whole every field counts, of a component only what is public or marked.
+        // Of a component, only fields that are public or marked are copied; of other classes, all fields.
         var whole = !type.IsSubclassOf(typeof(Component));
         var found = new List<FieldInfo>();
-        for (var at = type; at is not null && at != typeof(object) && at != typeof(Component) && !CollectionKind.IsFrameworks(at); at = at.BaseType)
+        for (var at = type; at is not null && at != typeof(object) && at != typeof(Component) && !CollectionCloner.IsFrameworkCollection(at); at = at.BaseType)
             foreach (var field in at.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if ((type.IsValueType || !field.FieldType.IsSubclassOf(typeof(Delegate)))   // of a struct, everything is there already
+                if ((type.IsValueType || !field.FieldType.IsSubclassOf(typeof(Delegate)))   // the copy of a struct already contains its delegates, which must be cleared
                     && (whole || (field.IsPublic && !field.IsInitOnly) || field.IsDefined(typeof(ClonedAttribute))))
                     found.Add(field);
         return fieldsOf[type] = [.. found];

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Vessel;
 
-/// <summary>A colour with its opacity, each part from 0 to 1.</summary>
+/// <summary>A colour with its opacity (A); each component ranges from 0 to 1.</summary>
 public readonly record struct Color(float R, float G, float B, float A = 1)
 {
     public static readonly Color White = new(1, 1, 1);
@@ -16,7 +16,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     public static Color Lerp(Color from, Color to, float t) =>
         new(from.R + (to.R - from.R) * t, from.G + (to.G - from.G) * t, from.B + (to.B - from.B) * t, from.A + (to.A - from.A) * t);
 
-    /// <summary>Whether nobody could tell two colours apart.</summary>
+    /// <summary>Whether the difference between two colours is too small to be seen.</summary>
     public static bool Near(Color a, Color b) =>
         Math.Abs(a.R - b.R) + Math.Abs(a.G - b.G) + Math.Abs(a.B - b.B) + Math.Abs(a.A - b.A) < .02f;
 
@@ -26,7 +26,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public static implicit operator Color(SKColor c) => new(c.Red / 255f, c.Green / 255f, c.Blue / 255f, c.Alpha / 255f);
 
-    /// <summary>"#" with 3, 4, 6 or 8 hexadecimal digits (opacity last), or the name of a colour as in HTML.</summary>
+    /// <summary>Reads a colour: "#" with 3, 4, 6 or 8 hexadecimal digits (opacity last), or an HTML colour name. Returns false for other texts.</summary>
     public static bool TryParse([NotNullWhen(true)] string? text, out Color color)
     {
         color = White;
@@ -48,7 +48,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
         float Byte(int shift) => ((value >> shift) & 255) / 255f;
     }
 
-    /// <summary>A colour known to be well written, for use in code.</summary>
+    /// <summary>Reads a colour that is written in code, like <see cref="TryParse"/>, but throws an exception if the text is malformed.</summary>
     public static Color Hex(string text) =>
         TryParse(text, out var color) ? color : throw new FormatException($"'{text}' is no colour.");
 

@@ -3,10 +3,10 @@ using System.Collections;
 namespace Vessel;
 
 /// <summary>
-/// A piece of an object's behaviour or looks. Override the callbacks that you need; the engine calls them on the main
-/// thread, and only while the object is in a scene.
+/// A part of an object's behaviour or looks. Override the callbacks that you need; the engine calls them on the main thread, and only while the
+/// object is in a scene.
 /// </summary>
-public abstract class Component : IMortal
+public abstract class Component : IDestroyable
 {
     bool enabled = true, created, on;
 
@@ -14,12 +14,12 @@ public abstract class Component : IMortal
 
     public Transform Transform => Object.Transform;
 
-    /// <summary>The scene in which the component runs. Only for live components.</summary>
+    /// <summary>The scene to which the component's object belongs. Throws an exception if there is none.</summary>
     public Scene Scene => Object.Scene ?? throw new InvalidOperationException($"{GetType().Name} on '{Object.Name}' is in no scene.");
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>The component's own switch; off, it gets no updates and is not drawn.</summary>
+    /// <summary>Whether the component itself is switched on. If not, it gets no updates and is not drawn.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -32,41 +32,44 @@ public abstract class Component : IMortal
         }
     }
 
-    /// <summary>Whether it runs now: enabled, on an active object.</summary>
+    /// <summary>Whether the component is enabled and its object is active.</summary>
     public bool IsOn => on;
 
-    // ---- Callbacks, in the order of a life ----
+    // ---- Callbacks, in the order in which they are called ----
 
-    /// <summary>Once, when the object is first active; inside the add call for an object that is.</summary>
+    /// <summary>Called once, when the object becomes active for the first time or, if it is active already, while the component is being added.</summary>
     protected virtual void OnCreated() { }
 
-    /// <summary>Whenever it is switched on, also by an ancestor.</summary>
+    /// <summary>Called whenever the component is switched on, also when an ancestor becomes active.</summary>
     protected virtual void OnEnabled() { }
 
-    /// <summary>Once, before the first update, after everything that is new in the scene was created.</summary>
+    /// <summary>Called once, before the first update, after <see cref="OnCreated"/> of all other new components.</summary>
     protected virtual void OnStarted() { }
 
-    /// <summary>Every <see cref="Clock.FixedStep"/> of scaled time.</summary>
+    /// <summary>Called for every <see cref="Clock.FixedStep"/> of scaled time.</summary>
     protected virtual void OnFixedStep() { }
 
-    /// <summary>Every frame.</summary>
+    /// <summary>Called in every frame.</summary>
     protected virtual void OnUpdate() { }
 
-    /// <summary>When the program is paused (true) or goes on (false).</summary>
+    /// <summary>Called when the program is paused (true) or continues (false).</summary>
     protected virtual void OnPaused(bool paused) { }
 
-    /// <summary>When the program is about to end, before anything is destroyed.</summary>
+    /// <summary>Called when the program is about to end, before anything is destroyed.</summary>
     protected virtual void OnQuit() { }
 
-    /// <summary>Whenever it is switched off, also by an ancestor or before its end.</summary>
+    /// <summary>Called whenever the component is switched off, also when an ancestor becomes inactive and before the component is destroyed.</summary>
     protected virtual void OnDisabled() { }
 
-    /// <summary>Once, at its end, if it was ever created.</summary>
+    /// <summary>Called once, when the component is destroyed, unless <see cref="OnCreated"/> was never called.</summary>
     protected virtual void OnDestroyed() { }
 
     // ---- Routines ----
 
-    /// <summary>Runs the first step at once and the others on later frames. Gives null when it ended with the first.</summary>
+    /// <summary>
+    /// Starts a routine: its first step runs at once, the others in later frames. Returns null if it has ended with the first step, or if the object
+    /// is inactive.
+    /// </summary>
     public Routine? StartRoutine(IEnumerator steps)
     {
         if (Object is { IsActive: true }) return Object.Scene!.Routines.Start(this, steps);
@@ -95,10 +98,10 @@ public abstract class Component : IMortal
 
     internal bool IsStarted { get; private set; }
 
-    /// <summary>Those that it has started, and perhaps some that have ended in this frame.</summary>
+    /// <summary>The routines that the component has started, perhaps with some that have ended in this frame. Null before the first one.</summary>
     internal List<Routine>? Routines { get; set; }
 
-    /// <summary>The number under which the scene calls it just now; 0 while it is off.</summary>
+    /// <summary>The number of the component's current entry in the scene's <see cref="CallbackList"/>; 0 while it is off.</summary>
     internal int CallbackEntry { get; set; }
 
     internal void SwitchOn()
@@ -140,7 +143,7 @@ public abstract class Component : IMortal
         if (IsDestroyed) return;
         if (created)
         {
-            created = false;   // a callback that destroys its own component comes by here again
+            created = false;   // if OnDestroyed destroys the component again, this method is called a second time
             Guard.Run(this, static c => c.OnDestroyed());
         }
         IsDestroyed = true;

@@ -8,21 +8,21 @@ using Vessel.Sound;
 namespace Vessel;
 
 /// <summary>
-/// What designers make: texts, pictures, fonts, sounds and templates, by path without extension, as in "Icons/star".
-/// What is missing or broken gives null and an error in the log that names the path and who asked.
+/// Loads what designers make: texts, pictures, fonts, sounds and templates, by path without extension, as in "Icons/star". If a file is missing or
+/// damaged, returns null and logs an error that names the path and the calling method.
 /// </summary>
 public static class Content
 {
-    static readonly string[] textEndings = [".json", ".txt", ".csv", ".md"], spriteEndings = [".svg", ".png"], soundEndings = [".ogg", ".wav"];
+    static readonly string[] textExtensions = [".json", ".txt", ".csv", ".md"], spriteExtensions = [".svg", ".png"], soundExtensions = [".ogg", ".wav"];
 
-    // Art is painted on any thread, and sounds are decoded there.
+    // Concurrent, since sprites are painted and sounds are decoded on any thread.
     static readonly ConcurrentDictionary<string, Sprite> sprites = new(StringComparer.Ordinal);
     static readonly ConcurrentDictionary<string, Font> fonts = new(StringComparer.Ordinal);
     static readonly ConcurrentDictionary<string, SoundClip> sounds = new(StringComparer.Ordinal);
 
     static string folder = Path.Combine(AppContext.BaseDirectory, "content");
 
-    /// <summary>Where everything lies. No path leads out of it.</summary>
+    /// <summary>The folder that contains all content; paths that lead out of it are refused. Setting it clears the caches.</summary>
     public static string Folder
     {
         get => folder;
@@ -35,88 +35,88 @@ public static class Content
         }
     }
 
-    public static string? Text(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
-        Load("text", path, textEndings, File.ReadAllText, asker, askerFile);
+    public static string? Text(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "") =>
+        Load("text", path, textExtensions, File.ReadAllText, caller, callerFile);
 
-    /// <summary>A text to be read piece by piece, when it is too long to be held whole. Whoever asks closes it.</summary>
-    public static Stream? OpenText(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
-        Load<Stream>("text", path, textEndings, File.OpenRead, asker, askerFile);
+    /// <summary>Opens a text as a stream, for texts that are too long to be loaded as a whole. The caller disposes the stream.</summary>
+    public static Stream? OpenText(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "") =>
+        Load<Stream>("text", path, textExtensions, File.OpenRead, caller, callerFile);
 
-    /// <summary>All texts in a folder and below it with their paths, in the order of the paths.</summary>
-    public static IEnumerable<(string Path, string Text)> TextsBelow(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    /// <summary>Returns all texts in a folder and its subfolders with their paths, ordered by path.</summary>
+    public static IEnumerable<(string Path, string Text)> TextsBelow(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "")
     {
-        foreach (var item in PathsBelow(path, asker, askerFile))
-            if (Text(item, asker, askerFile) is { } text) yield return (item, text);
+        foreach (var item in PathsBelow(path, caller, callerFile))
+            if (Text(item, caller, callerFile) is { } text) yield return (item, text);
     }
 
-    /// <summary>The paths alone, for texts that are too long to be held whole.</summary>
-    public static IEnumerable<string> PathsBelow(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    /// <summary>Returns only the paths of all texts in a folder and its subfolders, in order, for texts that are too long to be loaded as a whole.</summary>
+    public static IEnumerable<string> PathsBelow(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "")
     {
         var start = Locate(path);
         if (start is null || !Directory.Exists(start))
         {
-            Miss("folder", path, "there is none", asker, askerFile);
+            LogFailure("folder", path, "there is none", caller, callerFile);
             return [];
         }
         return Directory.EnumerateFiles(start, "*", SearchOption.AllDirectories)
-            .Where(f => textEndings.Contains(Path.GetExtension(f)))
+            .Where(f => textExtensions.Contains(Path.GetExtension(f)))
             .Select(f => Path.ChangeExtension(Path.GetRelativePath(folder, f), null).Replace('\\', '/'))
             .Distinct().Order(StringComparer.Ordinal);
     }
 
-    /// <summary>Makes a picture that code draws known by a path, like those in files.</summary>
+    /// <summary>Registers a sprite that is drawn by code under a path, so that it can be loaded like those from files.</summary>
     public static void Add(string path, Sprite drawn) => sprites[path] = drawn;
 
-    public static Sprite? Sprite(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    public static Sprite? Sprite(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "")
     {
         if (sprites.TryGetValue(path, out var known)) return known;
-        var loaded = Load("sprite", path, spriteEndings, ReadSprite, asker, askerFile);
+        var loaded = Load("sprite", path, spriteExtensions, ReadSprite, caller, callerFile);
         return loaded is null ? null : sprites[path] = loaded;
     }
 
-    /// <summary>The shape of an icon that is a single outline, 512 units wide and high, for art that is drawn from it.</summary>
-    public static SKPath? Outline(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
-        Load("outline", path, [".svg"], static file => ReadOutline(File.ReadAllText(file).TrimEnd()), asker, askerFile);
+    /// <summary>Loads the shape of an icon that is a single outline, 512 units wide and high, to draw other art from it.</summary>
+    public static SKPath? Outline(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "") =>
+        Load("outline", path, [".svg"], static file => ReadOutline(File.ReadAllText(file).TrimEnd()), caller, callerFile);
 
-    /// <summary>A family of typefaces; its path is a folder.</summary>
-    public static Font? Font(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    /// <summary>Loads a font family. Its path is that of the folder with its typefaces.</summary>
+    public static Font? Font(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "")
     {
         if (fonts.TryGetValue(path, out var known)) return known;
         var loaded = Locate(path) is { } place && Directory.Exists(place) ? Drawing.Font.Load(place) : null;
-        if (loaded is null) { Miss("font", path, "there is none", asker, askerFile); return null; }
+        if (loaded is null) { LogFailure("font", path, "there is none", caller, callerFile); return null; }
         return fonts[path] = loaded;
     }
 
-    /// <summary>Something to be played by a <see cref="SoundSource"/>.</summary>
-    public static SoundClip? Sound(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    /// <summary>Loads a sound, which a <see cref="SoundSource"/> can play.</summary>
+    public static SoundClip? Sound(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "")
     {
         if (sounds.TryGetValue(path, out var known)) return known;
-        var loaded = Load("sound", path, soundEndings, static file => SoundClip.Decode(File.ReadAllBytes(file)), asker, askerFile);
+        var loaded = Load("sound", path, soundExtensions, static file => SoundClip.Decode(File.ReadAllBytes(file)), caller, callerFile);
         return loaded is null ? null : sounds[path] = loaded;
     }
 
-    /// <summary>The template of a path, to read or to clone.</summary>
-    public static SceneObject? Template(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    /// <summary>Returns the template that is registered under a path, to read or to clone it.</summary>
+    public static SceneObject? Template(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "")
     {
-        if (!Templates.Contains(path)) Miss("template", path, "there is none", asker, askerFile);
+        if (!Templates.Contains(path)) LogFailure("template", path, "there is none", caller, callerFile);
         return Templates.Find(path);
     }
 
-    /// <summary>Reads a file of the content, whichever of the endings it has.</summary>
-    internal static T? Load<T>(string kind, string path, string[] endings, Func<string, T?> read, string asker, string askerFile) where T : class
+    /// <summary>Reads a content file that has one of the given extensions. Returns null and logs an error if that fails.</summary>
+    internal static T? Load<T>(string kind, string path, string[] extensions, Func<string, T?> read, string caller, string callerFile) where T : class
     {
-        var file = Locate(path) is { } place ? endings.Select(e => place + e).FirstOrDefault(File.Exists) : null;
-        if (file is null) { Miss(kind, path, "there is none", asker, askerFile); return null; }
+        var file = Locate(path) is { } place ? extensions.Select(e => place + e).FirstOrDefault(File.Exists) : null;
+        if (file is null) { LogFailure(kind, path, "there is none", caller, callerFile); return null; }
         try
         {
             if (read(file) is { } loaded) return loaded;
-            Miss(kind, path, "it is damaged", asker, askerFile);
+            LogFailure(kind, path, "it is damaged", caller, callerFile);
         }
-        catch (Exception failure) { Miss(kind, path, failure.Message, asker, askerFile); }
+        catch (Exception failure) { LogFailure(kind, path, failure.Message, caller, callerFile); }
         return null;
     }
 
-    /// <summary>The full path, or null for one that leads out of the content.</summary>
+    /// <summary>Returns the full path of a file or folder, without its extension; null if it would lie outside the content folder.</summary>
     static string? Locate(string path)
     {
         if (string.IsNullOrEmpty(path) || path.Contains('\0')) return null;
@@ -124,8 +124,8 @@ public static class Content
         return full.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? full : null;
     }
 
-    static void Miss(string kind, string path, string reason, string asker, string askerFile) =>
-        EngineLog.Error($"No {kind} '{path}' for {Path.GetFileNameWithoutExtension(askerFile)}.{asker}: {reason}.");
+    static void LogFailure(string kind, string path, string reason, string caller, string callerFile) =>
+        EngineLog.Error($"No {kind} '{path}' for {Path.GetFileNameWithoutExtension(callerFile)}.{caller}: {reason}.");
 
     static Sprite? ReadSprite(string file)
     {
@@ -136,7 +136,10 @@ public static class Content
         return art.FromSvg(svg) is { } picture ? Drawing.Sprite.From(picture, picture.CullRect.Size) : null;
     }
 
-    /// <summary>Reads what is a single white outline, as our icons are, without the full reader, which would hold up the game's start.</summary>
+    /// <summary>
+    /// Reads an SVG file that consists of a single white outline, as our icons do; returns null for others. The complete SVG reader is so slow that
+    /// it would delay the start.
+    /// </summary>
     static SKPath? ReadOutline(string svg)
     {
         const string start = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 512 512\"><path fill=\"#fff\" d=\"", end = "\"/></svg>";

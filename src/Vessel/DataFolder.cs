@@ -16,14 +16,17 @@ public sealed class DataFolder : IDisposable
 
     const UnixFileMode userOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
 
-    /// <summary>How long a process that is closing may take, with its last upload and its services.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(15), pause = TimeSpan.FromMilliseconds(100);
+    /// <summary>How long to wait for another process that is closing. It may have to finish an upload and stop its services.</summary>
+    static readonly TimeSpan longestWait = TimeSpan.FromSeconds(15);
+
+    /// <summary>The time between two attempts to reserve the folder.</summary>
+    static readonly TimeSpan retryInterval = TimeSpan.FromMilliseconds(100);
 
     /// <summary>How long the other process may take to answer.</summary>
     static readonly TimeSpan answerTime = TimeSpan.FromSeconds(3);
 
     readonly string path;
-    FileStream? held;   // null where the file system does not support locks
+    FileStream? held;   // the open lock file; null where the file system does not support locks
     readonly CancellationTokenSource disposal = new();
     Task answering = Task.CompletedTask;
     volatile bool isListening;
@@ -38,12 +41,12 @@ public sealed class DataFolder : IDisposable
     internal bool IsListening => isListening;
 
     /// <summary>
-    /// Reserves a folder; creates it if necessary, makes it private and deletes temporary files. While another process has it, asks that one to
-    /// show its window, and waits for one that is closing. Returns null when the other process has shown its window.
+    /// Reserves a folder for this process. Creates it if necessary, makes it private and deletes temporary files. If another process has reserved it,
+    /// asks that process to show its window, and returns null when it has done so. Waits for a process that is closing.
     /// </summary>
-    /// <param name="wait">Lets time pass between two attempts.</param>
+    /// <param name="wait">Waits for a time between two attempts. Null to block the thread; tests pass a method that does not wait.</param>
     /// <exception cref="UnauthorizedAccessException">The user may not read or write the folder or a file in it.</exception>
-    /// <exception cref="TimeoutException">Another process has the folder, but does not answer.</exception>
+    /// <exception cref="TimeoutException">Another process has reserved the folder, but does not respond.</exception>
     public static DataFolder? Reserve(string path, Action<TimeSpan>? wait = null)
     {
         try
@@ -53,11 +56,11 @@ public sealed class DataFolder : IDisposable
         }
         catch (IOException failure)
         {
-            EngineLog.Error($"There is no data folder: {failure.Message}");   // the disk is full, for example
+            EngineLog.Error($"The data folder cannot be created: {failure.Message}");   // the disk is full, for example
             return new(path, null);
         }
 
-        for (var waited = TimeSpan.Zero; waited < patience; waited += pause)
+        for (var waited = TimeSpan.Zero; waited < longestWait; waited += retryInterval)
         {
             if (TryReserve(path) is { } reserved)
             {
@@ -67,14 +70,14 @@ public sealed class DataFolder : IDisposable
             var isShown = AskToShow(path);
             if (isShown == true) return null;
             if (isShown is null) waited += answerTime;
-            (wait ?? Thread.Sleep)(pause);
+            (wait ?? Thread.Sleep)(retryInterval);
         }
         throw new TimeoutException("The program is open already, but does not respond.");
     }
 
     /// <summary>
-    /// Lets later starts of the program ask this process to show its window. Until then they wait, so call it after the first picture: opening
-    /// a pipe would delay that.
+    /// Starts to accept requests to show the window from processes that are started later. These wait until then, so call it soon, but after the
+    /// first frame is shown: opening a pipe would delay that.
     /// </summary>
     /// <param name="show">Shows the window. Called on any thread; returns false while closing.</param>
     public void Listen(Func<bool> show) => answering = Task.Run(() => Answer(show));
@@ -97,16 +100,16 @@ public sealed class DataFolder : IDisposable
     {
         Made -= ReserveAgain;
         disposal.Cancel();
-        answering.Wait(answerTime);   // the next process needs the name of the pipe
+        answering.Wait(answerTime);   // the next process opens a pipe with the same name
         held?.Dispose();
     }
 
-    /// <summary>Closes the folder to other users, who could read it in earlier versions.</summary>
+    /// <summary>Removes other users' access to the folder, which earlier versions allowed.</summary>
     static void MakePrivate(string path)
     {
         if (OperatingSystem.IsWindows() || File.GetUnixFileMode(path) == userOnly) return;
         try { File.SetUnixFileMode(path, userOnly); }
-        catch (UnauthorizedAccessException failure) { EngineLog.Warning($"The data folder stays as it is: {failure.Message}"); }   // it belongs to somebody else, who shares it
+        catch (UnauthorizedAccessException failure) { EngineLog.Warning($"Other users' access to the data folder cannot be removed: {failure.Message}"); }   // its owner shares it
     }
 
     /// <summary>
@@ -120,7 +123,7 @@ public sealed class DataFolder : IDisposable
         {
             foreach (var file in Directory.GetFiles(path, "*", all))
                 if (WholeFile.IsTemporary(file)) WholeFile.Delete(file);
-                else if (!OperatingSystem.IsWindows()) CheckFile(file);   // there, files that are held for a moment are refused in the same way
+                else if (!OperatingSystem.IsWindows()) CheckFile(file);   // on Windows, files that another program uses for a moment fail in the same way
         }
         catch (IOException failure) { EngineLog.Warning($"The data folder cannot be checked: {failure.Message}"); }
     }
@@ -128,12 +131,12 @@ public sealed class DataFolder : IDisposable
     static void CheckFile(string file)
     {
         try { File.OpenHandle(file, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete).Dispose(); }
-        catch (IOException) { }   // held or deleted
+        catch (IOException) { }   // in use or deleted
     }
 
     // ---- Reserving ----
 
-    /// <summary>Null while another process has the folder.</summary>
+    /// <summary>Locks the folder. Returns null if another process has locked it.</summary>
     static DataFolder? TryReserve(string path)
     {
         try { return new(path, Lock(path)); }
@@ -147,7 +150,7 @@ public sealed class DataFolder : IDisposable
 
     static FileStream Lock(string path) => new(Path.Combine(path, lockFile), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
 
-    /// <summary>When the folder was deleted and created again, the lock has to be in the new one.</summary>
+    /// <summary>Locks the folder again after it was deleted and created anew: the lock file was deleted with it.</summary>
     void ReserveAgain(string made)
     {
         if (made != Path.TrimEndingDirectorySeparator(Path.GetFullPath(path))) return;
@@ -157,10 +160,10 @@ public sealed class DataFolder : IDisposable
 
     // ---- Between two processes ----
 
-    /// <summary>The name of the pipe on which the process that has the folder answers.</summary>
+    /// <summary>Returns the name of the pipe on which the process that has reserved the folder answers.</summary>
     static string ChannelOf(string path) => "vessel-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(path))))[..24];
 
-    /// <summary>Whoever connects gets one byte, which says whether the window is shown.</summary>
+    /// <summary>Answers each process that connects to the pipe with one byte, which says whether the window is shown.</summary>
     async Task Answer(Func<bool> show)
     {
         try
@@ -172,17 +175,17 @@ public sealed class DataFolder : IDisposable
                 isListening = true;
                 await pipe.WaitForConnectionAsync(disposal.Token).ConfigureAwait(false);
                 try { await pipe.WriteAsync(new[] { show() ? shown : notShown }, disposal.Token).ConfigureAwait(false); }
-                catch (IOException) { }   // the other process has not waited
+                catch (IOException) { }   // the other process has stopped waiting
             }
         }
         catch (OperationCanceledException) { }
         catch (Exception failure)   // the name of the pipe is in use, for example
         {
-            EngineLog.Warning($"A second start cannot reach this one: {failure.Message}");
+            EngineLog.Warning($"A second start of the program cannot contact this process: {failure.Message}");
         }
     }
 
-    /// <summary>Asks the process that has the folder to show its window. Returns whether it does; null if it has not answered in time.</summary>
+    /// <summary>Asks the process that has reserved the folder to show its window. Returns whether it does; null if it has not answered in time.</summary>
     static bool? AskToShow(string path)
     {
         try
@@ -194,6 +197,6 @@ public sealed class DataFolder : IDisposable
             return pipe.ReadAsync(answer, limit.Token).AsTask().GetAwaiter().GetResult() == 1 && answer[0] == shown;
         }
         catch (OperationCanceledException) { return null; }
-        catch (Exception failure) when (failure is TimeoutException or IOException or SocketException or UnauthorizedAccessException) { return false; }   // it is about to end, or does not listen yet
+        catch (Exception failure) when (failure is TimeoutException or IOException or SocketException or UnauthorizedAccessException) { return false; }   // the other process is about to end, or does not listen yet
     }
 }

@@ -3,10 +3,12 @@ using System.Text.Json;
 
 namespace Vessel;
 
-/// <summary>Overwrites public fields by name from a JSON object: texts, numbers, truth values, lists of texts, colours.</summary>
+/// <summary>Sets public fields of an object from JSON. Supports strings, numbers, booleans, lists of strings, and colours.</summary>
 public static class FieldJson
 {
-    /// <summary>Keys that name no field, or one of another kind, are passed over; fields without a key stay as they are.</summary>
+    /// <summary>
+    /// Sets the fields that the JSON object names. Ignores keys without a field and values of another type; fields without a key keep their value.
+    /// </summary>
     /// <exception cref="JsonException">The text is not a JSON object.</exception>
     public static void Overwrite(object target, string json)
     {

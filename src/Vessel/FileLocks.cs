@@ -1,15 +1,16 @@
 namespace Vessel;
 
-/// <summary>Tells a file that somebody else is using from one that cannot be used at all.</summary>
+/// <summary>Distinguishes files that are in use for the moment from those that cannot be opened at all.</summary>
 public static class FileLocks
 {
+    /// <summary>The error codes of the operating systems for a file that is in use or locked.</summary>
     const int LinuxHeld = 11, WindowsHeld = 32, WindowsLocked = 33, MacHeld = 35;
 
-    /// <summary>Whether a failure came from another program that holds the file, and will let go of it.</summary>
+    /// <summary>Whether an exception was thrown because another program uses the file, so that a later attempt may succeed.</summary>
     public static bool IsHeld(Exception failure) => failure switch
     {
         IOException => (failure.HResult & 0xFFFF) is LinuxHeld or WindowsHeld or WindowsLocked or MacHeld,
-        UnauthorizedAccessException => OperatingSystem.IsWindows(),   // what it says of a file that is held while another takes its place
+        UnauthorizedAccessException => OperatingSystem.IsWindows(),   // thrown when a file in use is to be replaced by another
         _ => false,
     };
 }

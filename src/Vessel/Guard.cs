@@ -1,12 +1,9 @@
 namespace Vessel;
 
-/// <summary>
-/// Stands between the engine and all that it calls of others: components, listeners, content. What they throw is
-/// reported, and the engine goes on.
-/// </summary>
+/// <summary>Calls components, listeners and content for the engine. Logs their exceptions and continues.</summary>
 static class Guard
 {
-    /// <returns>What was thrown, for those who have to end what failed; null when all went well.</returns>
+    /// <returns>The exception, or null if there was none.</returns>
     public static Exception? Run<T>(T item, Action<T> action)
     {
         try

@@ -5,8 +5,8 @@ using System.Reflection;
 namespace Vessel;
 
 /// <summary>
-/// The Java classes that the program calls. There is no Java here: classes of C# stand in for them, registered under the Java
-/// class's name, with its operations and fields. Whatever is not there, or fails, throws.
+/// Calls Java classes by name. Without Java, C# classes that are registered under the same names, with the same methods and fields, stand in for
+/// them. Unknown classes and members throw an exception, and so do methods that fail.
 /// </summary>
 public static class Java
 {
@@ -14,18 +14,18 @@ public static class Java
 
     static readonly ConcurrentDictionary<string, Type> standIns = new();
 
-    /// <summary>The object that stands for the program itself, where Java asks for one.</summary>
+    /// <summary>The object that is passed to Java methods that need the program's activity.</summary>
     public static object Activity { get; set; } = new();
 
     public static void Register(string className, Type standIn) => standIns[className] = standIn;
 
     public static object New(string className, params object?[] arguments) => Activator.CreateInstance(Find(className), arguments)!;
 
-    public static T? CallStatic<T>(string className, string operation, params object?[] arguments) =>
-        Invoke<T>(Find(className), null, operation, BindingFlags.InvokeMethod, arguments);
+    public static T? CallStatic<T>(string className, string method, params object?[] arguments) =>
+        Invoke<T>(Find(className), null, method, BindingFlags.InvokeMethod, arguments);
 
-    public static T? Call<T>(object target, string operation, params object?[] arguments) =>
-        Invoke<T>(target.GetType(), target, operation, BindingFlags.InvokeMethod, arguments);
+    public static T? Call<T>(object target, string method, params object?[] arguments) =>
+        Invoke<T>(target.GetType(), target, method, BindingFlags.InvokeMethod, arguments);
 
     public static T? Get<T>(object target, string field) => Invoke<T>(target.GetType(), target, field, BindingFlags.GetField, []);
 

@@ -1,88 +1,89 @@
 namespace Vessel;
 
-/// <summary>What a player is reminded of while the program is closed, and when by the device's own clock.</summary>
+/// <summary>A notification that the device shows to the player, also while the program is closed.</summary>
+/// <param name="FireTime">When it is shown, in the device's local time.</param>
 public sealed record LocalNotification(string? Title, string? Text, DateTime FireTime)
 {
     public string? SmallIcon { get; init; }
     public string? LargeIcon { get; init; }
 
-    /// <summary>Comes back to the program with the player who opens it.</summary>
+    /// <summary>Data for the program, which it receives when the player taps the notification.</summary>
     public string? Data { get; init; }
 }
 
-/// <summary>A kind of notification, which players can silence by itself.</summary>
+/// <summary>A category of notifications, which players can silence separately.</summary>
 public sealed record NotificationChannel(string Id, string Name, string Description);
 
-/// <summary>A notification that the device has taken.</summary>
+/// <summary>A notification that the device has accepted.</summary>
 public sealed record SentNotification(int Id, string Channel, LocalNotification Notification);
 
 /// <summary>
-/// Stands in for the service by which a phone reminds its player. It shows nothing: it keeps what it is sent, and tells when that falls due,
-/// as long as the program runs.
+/// Simulates a phone's notification service. Nothing is shown; notifications are stored, and an event is raised when one is due while the program
+/// runs.
 /// </summary>
 public static class LocalNotifications
 {
-    /// <summary>What <see cref="Send"/> answers when the device does not take a notification.</summary>
+    /// <summary>The result of <see cref="Send"/> if the device refuses a notification.</summary>
     public const int Refused = -1;
 
-    /// <summary>How long a phone may sleep over a notification.</summary>
+    /// <summary>By how much a device that saves power delays notifications.</summary>
     public static readonly TimeSpan Lateness = TimeSpan.FromMinutes(15);
 
     static readonly Dictionary<string, NotificationChannel> channels = [];
     static readonly List<SentNotification> scheduled = [];
     static int sent;
 
-    /// <summary>One has fallen due. Told on the main thread.</summary>
+    /// <summary>Raised on the main thread when a notification is due.</summary>
     public static event Action<SentNotification>? Received;
 
-    /// <summary>The one by which the player has opened the program, also long after.</summary>
+    /// <summary>The notification by which the player has opened the program; null if it was opened without one.</summary>
     public static SentNotification? LastOpened { get; private set; }
 
-    /// <summary>What waits for its time.</summary>
+    /// <summary>The notifications that are not due yet.</summary>
     public static IReadOnlyList<SentNotification> Scheduled => scheduled;
 
-    // ---- How the device is ----
+    // ---- The simulated device ----
 
     public static TimeProvider Clock { get; set; } = TimeProvider.System;
 
-    /// <summary>It takes none.</summary>
+    /// <summary>Whether the device refuses all notifications.</summary>
     public static bool IsRefusing { get; set; }
 
-    /// <summary>It saves power, and tells of everything with a delay.</summary>
+    /// <summary>Whether the device saves power, and delays all notifications.</summary>
     public static bool IsLate { get; set; }
 
-    /// <summary>The player opens the program by a notification, or without one.</summary>
+    /// <summary>Simulates that the player opens the program by a notification, or without one (null).</summary>
     public static void Tap(SentNotification? notification) => LastOpened = notification;
 
-    // ---- What programs ask of it ----
+    // ---- The service ----
 
     public static void Register(NotificationChannel channel) => channels[channel.Id] = channel;
 
-    /// <returns>The notification's id, or <see cref="Refused"/>, also when nobody has registered the channel.</returns>
+    /// <returns>The notification's id, or <see cref="Refused"/>, also if the channel was not registered.</returns>
     public static int Send(LocalNotification notification, string channel)
     {
         if (IsRefusing || !channels.ContainsKey(channel)) return Refused;
-        var taken = new SentNotification(++sent, channel, notification);
-        scheduled.Add(taken);
-        WaitFor(taken);
-        return taken.Id;
+        var accepted = new SentNotification(++sent, channel, notification);
+        scheduled.Add(accepted);
+        WaitFor(accepted);
+        return accepted.Id;
     }
 
     public static void CancelAll() => scheduled.Clear();
 
-    /// <summary>Looks once a frame. Without a scene nobody is there to be told.</summary>
-    static void WaitFor(SentNotification taken) => SynchronizationContext.Current?.Post(look, taken);
+    /// <summary>Checks in every frame whether a notification is due. Does nothing without a scene.</summary>
+    static void WaitFor(SentNotification accepted) => SynchronizationContext.Current?.Post(check, accepted);
 
-    static readonly SendOrPostCallback look = static waiting =>
+    static readonly SendOrPostCallback check = static waiting =>
     {
-        var taken = (SentNotification)waiting!;
-        if (!scheduled.Contains(taken)) return;
-        if (Clock.GetLocalNow().DateTime - (IsLate ? Lateness : TimeSpan.Zero) < taken.Notification.FireTime)
+        var accepted = (SentNotification)waiting!;
+        if (!scheduled.Contains(accepted)) return;
+        if (Clock.GetLocalNow().DateTime - (IsLate ? Lateness : TimeSpan.Zero) < accepted.Notification.FireTime)
         {
-            WaitFor(taken);
+            WaitFor(accepted);
             return;
         }
-        scheduled.Remove(taken);
-        Received?.Invoke(taken);
+        scheduled.Remove(accepted);
+        Received?.Invoke(accepted);
     };
 }

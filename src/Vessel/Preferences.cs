@@ -5,35 +5,39 @@ using System.Text.Json;
 namespace Vessel;
 
 /// <summary>
-/// What the program remembers on this machine: whole numbers, floats and texts under text keys. Kept in memory and
-/// written as a whole, so that a crash leaves the old file or the new one, never half of one. A copy beside the file is read when the file is
-/// damaged or missing. Any thread may use it.
+/// The values that the program stores on this computer: integers, floats and strings, each under a key. They are kept in memory and written as a
+/// whole, so that a crash leaves the old file or the new one, never half of one. A copy beside the file is read if the file is damaged or missing.
+/// Callable from any thread.
 /// </summary>
 public sealed class Preferences
 {
-    /// <summary>How long a virus scanner or a backup may hold the file.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(3), pause = TimeSpan.FromMilliseconds(50);
+    /// <summary>How long to wait for a file that another program uses, such as a virus scanner or a backup.</summary>
+    static readonly TimeSpan longestWait = TimeSpan.FromSeconds(3);
+
+    /// <summary>The time between two attempts.</summary>
+    static readonly TimeSpan retryInterval = TimeSpan.FromMilliseconds(50);
 
     readonly ConcurrentDictionary<string, object> values = [];
     readonly Lock saving = new();
     readonly string? path;
     readonly Action<TimeSpan> wait;
-    bool isOpen, hasFailed;
+    bool isOpen;   // whether the file was loaded, or there is none
+    bool hasFailed;   // whether the last attempt to save has failed
 
-    /// <summary>Opens the store in a file, or one that lasts only as long as the program.</summary>
-    /// <param name="wait">Lets time go by while another program holds the file.</param>
+    /// <summary>Loads the preferences from a file. Without a path, they are only kept in memory.</summary>
+    /// <param name="wait">Waits for a time while another program uses the file. Null to block the thread; tests pass a method that does not wait.</param>
     public Preferences(string? path = null, Action<TimeSpan>? wait = null)
     {
         (this.path, this.wait) = (path, wait ?? Thread.Sleep);
-        isOpen = path is null || Load(path, patience);
+        isOpen = path is null || Load(path, longestWait);
     }
 
-    /// <summary>The store of the running program.</summary>
+    /// <summary>The preferences of the running program.</summary>
     public static Preferences Current { get; set; } = new();
 
     /// <summary>
-    /// Whether it is known what the file holds. If another program held it until now, this tries once more; what was set meanwhile gives
-    /// way to what is there.
+    /// Returns whether the file was loaded. If another program has used it until now, tries again; the loaded values then replace those that were set
+    /// meanwhile.
     /// </summary>
     public bool TryOpen()
     {
@@ -59,8 +63,8 @@ public sealed class Preferences
     public void DeleteAll() => values.Clear();
 
     /// <summary>
-    /// Writes everything to the file, and tells whether it is there. A failure is logged; the values stay in memory for the next try. A file
-    /// that was held until now is opened first, as by <see cref="TryOpen"/>.
+    /// Writes all values to the file, and returns whether that succeeded. A failure is logged, and the values stay in memory for the next attempt. A
+    /// file that was not loaded yet is loaded first, as by <see cref="TryOpen"/>.
     /// </summary>
     public bool Save()
     {
@@ -72,10 +76,10 @@ public sealed class Preferences
     bool Save(string path)
     {
         isOpen = isOpen || Load(path, TimeSpan.Zero);
-        if (!isOpen) return false;   // what the file holds would be lost
+        if (!isOpen) return false;   // the values in the file would be lost
 
-        // Where waiting was in vain the next saves do not hold up the game again.
-        var failure = Try(() => Write(path), hasFailed ? TimeSpan.Zero : patience);
+        // After a failure, the next attempts do not wait, since that would stop the game again.
+        var failure = Try(() => Write(path), hasFailed ? TimeSpan.Zero : longestWait);
         hasFailed = failure is not null;
         if (hasFailed) EngineLog.Error($"The preferences could not be written to {path}: {failure!.Message}");
         return !hasFailed;
@@ -86,15 +90,18 @@ public sealed class Preferences
         using var content = new MemoryStream();
         using (var json = new Utf8JsonWriter(content, new JsonWriterOptions { Indented = true })) Write(json);
         WholeFile.Replace(path, content.WriteTo);
-        WholeFile.Replace(CopyOf(path), content.WriteTo);   // only now, so that one of them is whole at any moment
+        WholeFile.Replace(CopyOf(path), content.WriteTo);   // after the file, so that one of the two is complete at any time
     }
 
     static string CopyOf(string path) => Path.ChangeExtension(path, null) + "-copy" + Path.GetExtension(path);
 
-    /// <summary>Works on a file that others may hold, until it succeeds or the time is over; then gives the last failure.</summary>
+    /// <summary>
+    /// Runs an operation on a file, and repeats it for a time while another program uses the file. Returns the last exception, or null if it has
+    /// succeeded.
+    /// </summary>
     Exception? Try(Action work, TimeSpan time)
     {
-        for (var waited = TimeSpan.Zero; ; waited += pause)
+        for (var waited = TimeSpan.Zero; ; waited += retryInterval)
         {
             try
             {
@@ -105,11 +112,11 @@ public sealed class Preferences
             {
                 if (waited >= time || !FileLocks.IsHeld(failure)) return failure;
             }
-            wait(pause);
+            wait(retryInterval);
         }
     }
 
-    // A kind to each group, since JSON does not tell 1 from 1.0.
+    // One group for each type, since JSON does not distinguish 1 from 1.0.
     void Write(Utf8JsonWriter json)
     {
         json.WriteStartObject();
@@ -121,17 +128,20 @@ public sealed class Preferences
         void Group<T>(string name, Action<T> write)
         {
             json.WriteStartObject(name);
-            // ToArray takes one moment of it; sorting the dictionary itself fails when another thread adds a key.
+            // ToArray takes a snapshot; sorting the dictionary itself fails when another thread adds a key.
             foreach (var (key, value) in values.ToArray().OrderBy(static entry => entry.Key, StringComparer.Ordinal))
                 if (value is T typed) { json.WritePropertyName(key); write(typed); }
             json.WriteEndObject();
         }
     }
 
-    /// <summary>Reads the file, or else its copy, if there is one. False when they must not be written over.</summary>
+    /// <summary>Loads the file or, if that is missing or damaged, its copy. Returns false if the files must not be overwritten.</summary>
     bool Load(string path, TimeSpan time) => LoadFile(path, time) ?? LoadFile(CopyOf(path), time) ?? true;
 
-    /// <summary>Null when there is no file, or a damaged one, which is set aside. False when the file must not be written over.</summary>
+    /// <summary>
+    /// Loads a file. Returns null if it is missing or damaged; a damaged one is renamed. Returns false if it cannot be opened or renamed, and must
+    /// not be overwritten.
+    /// </summary>
     bool? LoadFile(string from, TimeSpan time)
     {
         byte[]? content = null;
@@ -154,7 +164,7 @@ public sealed class Preferences
             EngineLog.Error($"The preferences in {from} cannot be read and are set aside as {aside}: {failure.Message}");
             if (Try(() => File.Move(from, aside, overwrite: true), time) is not { } stuck) return null;
 
-            EngineLog.Error($"They could not be moved: {stuck.Message}");
+            EngineLog.Error($"The unreadable preferences could not be moved: {stuck.Message}");
             return false;
         }
     }

@@ -2,19 +2,22 @@ using System.Collections;
 
 namespace Vessel;
 
-/// <summary>What a routine can yield besides null (the next frame), another routine, a task or a sequence of further steps.</summary>
+/// <summary>
+/// A condition for which a routine waits after it has yielded this object. Instead, a routine can yield null (to continue in the next frame), another
+/// routine or a task (to wait for its end), or an enumerator with further steps.
+/// </summary>
 public abstract class Wait
 {
-    /// <summary>Until everything else of this frame is done, just before it is drawn.</summary>
+    /// <summary>Continues at the end of the frame, just before it is drawn.</summary>
     public static readonly Wait EndOfFrame = new EndOfFrameWait();
 
-    /// <summary>Scaled seconds. The object holds no state: make it once and yield it as often as you like.</summary>
+    /// <summary>Continues after a number of scaled seconds. The object has no state, so one can be yielded any number of times.</summary>
     public static Wait Seconds(float seconds) => new SecondsWait(seconds, scaled: true);
 
-    /// <summary>Seconds that pass also while the time scale is 0.</summary>
+    /// <summary>Continues after a number of real seconds, also while the time scale is 0.</summary>
     public static Wait RealSeconds(float seconds) => new SecondsWait(seconds, scaled: false);
 
-    /// <summary>Until a condition holds; asked once a frame.</summary>
+    /// <summary>Continues when a condition holds, which is checked once per frame.</summary>
     public static Wait Until(Func<bool> condition) => new ConditionWait(condition);
 
     internal sealed class EndOfFrameWait : Wait;
@@ -26,21 +29,24 @@ public abstract class Wait
     internal sealed class ConditionWait(Func<bool> condition) : Wait { public bool Holds => condition(); }
 }
 
-/// <summary>A yielded object of another's making that tells each frame whether the routine must wait on.</summary>
+/// <summary>
+/// Implemented by classes of other projects whose objects a routine can yield. The routine waits as long as <see cref="KeepsWaiting"/> is true, which
+/// is checked in every frame.
+/// </summary>
 public interface IRoutineCondition
 {
     bool KeepsWaiting { get; }
 }
 
-/// <summary>The handle of a running operation that goes on over several frames.</summary>
+/// <summary>A coroutine: a method that runs over several frames. <see cref="Component.StartRoutine"/> starts one.</summary>
 public sealed class Routine
 {
     readonly Stack<IEnumerator> steps = new();
     readonly RoutineRunner runner;
-    List<Routine>? waiters;
-    object? awaited;
-    double due;
-    int yieldedIn;
+    List<Routine>? waiters;   // routines that continue when this one ends
+    object? awaited;   // what the routine has yielded last
+    double due;   // when a wait for a number of seconds is over, on the clock that it uses
+    int yieldedIn;   // the number of the frame in which the routine has yielded last
     bool stepping, stopped;
 
     internal Routine(RoutineRunner runner, Component owner, IEnumerator first)
@@ -53,12 +59,12 @@ public sealed class Routine
 
     public bool IsRunning { get; private set; } = true;
 
-    /// <summary>What a step or a condition threw, if that is how the routine ended.</summary>
+    /// <summary>The exception that has ended the routine; null if there was none.</summary>
     public Exception? Failure { get; private set; }
 
     internal bool WaitsForEndOfFrame => awaited is Wait.EndOfFrameWait;
 
-    /// <summary>Ends the routine where it stands; its <c>finally</c> blocks run.</summary>
+    /// <summary>Ends the routine at its current step. Its <c>finally</c> blocks run.</summary>
     public void Stop()
     {
         if (!IsRunning) return;
@@ -96,7 +102,7 @@ public sealed class Routine
         }
     }
 
-    /// <summary>What a step or the condition before it throws ends the routine.</summary>
+    /// <summary>Runs a part of the routine; an exception ends the routine. If the routine has ended, resumes the routines that wait for it.</summary>
     void Step(Action<Routine> part)
     {
         stepping = true;
@@ -113,7 +119,7 @@ public sealed class Routine
     bool IsDue() => awaited switch
     {
         Wait.EndOfFrameWait => true,
-        Routine other => !other.IsRunning,   // at its own end it wakes this one; when stopped it does not, since both may be going off
+        Routine other => !other.IsRunning,   // a routine that ends by itself continues this one at once; one that is stopped does not, since both may be switched off
         _ when runner.Clock.Frame <= yieldedIn => false,
         Wait.SecondsWait seconds => seconds.Now(runner.Clock) >= due,
         Wait.ConditionWait condition => condition.Holds,

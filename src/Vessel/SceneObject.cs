@@ -1,16 +1,15 @@
-
 namespace Vessel;
 
 /// <summary>
-/// A named thing with a place, children and components. Outside a scene it is a template: it can be read, changed,
-/// sent messages and cloned, but runs no callback, is not drawn and is found by no look-up.
+/// A named object with a position, children and components. Outside a scene it is a template: it can be read, changed and cloned, and its methods can
+/// be called by name, but it gets no callbacks, is not drawn and is not found by searches.
 /// </summary>
-public sealed class SceneObject : IMortal
+public sealed class SceneObject : IDestroyable
 {
     readonly List<Component> components = [];
     bool active = true;
 
-    /// <summary>Makes an object outside any scene, or below a parent and so in the parent's scene.</summary>
+    /// <summary>Creates an object outside any scene or, with a parent, in the parent's scene.</summary>
     public SceneObject(string name, SceneObject? parent = null)
     {
         Name = name;
@@ -20,29 +19,30 @@ public sealed class SceneObject : IMortal
 
     public string Name { get; set; }
 
-    /// <summary>A word by which the scene finds the object; empty for most.</summary>
+    /// <summary>A tag by which the scene can find the object; empty for most objects.</summary>
     public string Tag { get; set; } = "";
 
+    /// <summary>A number by which the game can group objects. The engine does not use it.</summary>
     public int Layer { get; set; }
 
     public Transform Transform { get; }
 
-    /// <summary>The scene it is in; null for a template and for a destroyed object.</summary>
+    /// <summary>The scene that contains the object; null for a template and for a destroyed object.</summary>
     public Scene? Scene { get; private set; }
 
     public SceneObject? Parent => Transform.Parent?.Object;
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>Whether it will be destroyed at the end of this frame, by itself or with an ancestor.</summary>
+    /// <summary>Whether the object or one of its ancestors will be destroyed at the end of this frame.</summary>
     public bool IsDoomed { get => field || Parent is { IsDoomed: true }; internal set; }
 
     // ---- Activity ----
 
-    /// <summary>The object's own flag. It is active when this and all its ancestors' are set.</summary>
+    /// <summary>Whether the object itself is switched on. It is active only if all its ancestors are switched on, too.</summary>
     public bool IsActiveSelf => active;
 
-    /// <summary>Whether it runs: in a scene, and it and all its ancestors are switched on.</summary>
+    /// <summary>Whether the object is in a scene, and the object and all its ancestors are switched on.</summary>
     public bool IsActive { get; private set; }
 
     public void SetActive(bool value)
@@ -68,7 +68,7 @@ public sealed class SceneObject : IMortal
 
     public Component Add(Type type) => Attach((Component)Activator.CreateInstance(type, nonPublic: true)!);
 
-    /// <summary>The first component of a class, base class or interface on this object, or null.</summary>
+    /// <summary>Returns the first component of a class, base class or interface on this object, or null.</summary>
     public T? Get<T>() where T : class
     {
         foreach (var component in components)
@@ -78,7 +78,7 @@ public sealed class SceneObject : IMortal
 
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
 
-    /// <summary>The first such component here or on a descendant, inactive ones included, parents before children.</summary>
+    /// <summary>Returns the first component of a type on this object or a descendant, or null. Includes inactive objects; parents come before children.</summary>
     public T? GetBelow<T>() where T : class
     {
         if (Get<T>() is { } own) return own;
@@ -87,7 +87,7 @@ public sealed class SceneObject : IMortal
         return null;
     }
 
-    /// <summary>All such components here and on descendants, inactive ones included, parents before children.</summary>
+    /// <summary>Returns all components of a type on this object and its descendants. Includes inactive objects; parents come before children.</summary>
     public List<T> GetAllBelow<T>(List<T>? into = null) where T : class
     {
         into ??= [];
@@ -97,7 +97,7 @@ public sealed class SceneObject : IMortal
         return into;
     }
 
-    /// <summary>The first such component here or on an ancestor.</summary>
+    /// <summary>Returns the first component of a type on this object or, if it has none, on its nearest ancestor that has one; null if there is none.</summary>
     public T? GetAbove<T>() where T : class
     {
         for (var at = this; at is not null; at = at.Parent)
@@ -105,7 +105,7 @@ public sealed class SceneObject : IMortal
         return null;
     }
 
-    /// <summary>The first child, or child's child by a path such as "Frame/Title", or null.</summary>
+    /// <summary>Returns the first child with a name, or a descendant by its path, as in "Frame/Title"; null if there is none.</summary>
     public SceneObject? Find(string path)
     {
         var (name, rest) = path.IndexOf('/') is var slash and >= 0 ? (path[..slash], path[(slash + 1)..]) : (path, null);
@@ -114,11 +114,11 @@ public sealed class SceneObject : IMortal
         return null;
     }
 
-    // ---- Copies and messages ----
+    // ---- Clones, and calls by name ----
 
     /// <summary>
-    /// A copy of the object with all below it, configured as it is now. It joins the parent's scene, or the current
-    /// one at its top; its fields are set before any of its callbacks run.
+    /// Copies the object and its descendants in their current state. The copy is added to the parent or, without one, to the current scene. All its
+    /// fields are set before its first callback runs.
     /// </summary>
     public SceneObject Clone(SceneObject? parent = null, bool keepPlace = false)
     {
@@ -128,18 +128,18 @@ public sealed class SceneObject : IMortal
         return clone;
     }
 
-    /// <summary>A copy outside any scene.</summary>
+    /// <summary>Copies the object and its descendants without adding the copy to a scene.</summary>
     public SceneObject CloneDetached() => Cloning.Copy(this);
 
-    /// <summary>Calls the operation of that name on every component that has one.</summary>
-    public void Send(string operation, object? value = null) => Messages.Send(this, operation, value);
+    /// <summary>Calls a method by its name on every component of this object that has such a method.</summary>
+    public void Send(string method, object? value = null) => Messages.Send(this, method, value);
 
-    /// <summary>The same for this object and everything below it.</summary>
-    public void Broadcast(string operation, object? value = null) => Messages.Broadcast(this, operation, value);
+    /// <summary>Calls a method by its name on every component of this object and its descendants that has such a method.</summary>
+    public void Broadcast(string method, object? value = null) => Messages.Broadcast(this, method, value);
 
-    // ---- The end ----
+    // ---- Destruction ----
 
-    /// <summary>Destroys the object and all below it at the end of the frame, or after some scaled seconds.</summary>
+    /// <summary>Destroys the object and its descendants at the end of the frame, or after some scaled seconds.</summary>
     public void Destroy(float afterSeconds = 0)
     {
         if (Ends) return;
@@ -151,17 +151,19 @@ public sealed class SceneObject : IMortal
     {
         if (Ends) return;
         var scene = Scene;
-        Transform.Forget();
+        Transform.RemoveFromParent();
         scene?.Roots.Remove(this);
         End();
     }
 
     // ---- For the engine ----
 
-    /// <summary>Whether its end has begun. Whatever its last callbacks want, it is not switched on again, nor hung anywhere.</summary>
+    /// <summary>
+    /// Whether the destruction of the object has begun. From then on, not even its last callbacks can switch it on or give it another parent.
+    /// </summary>
     internal bool Ends { get; private set; }
 
-    /// <summary>Takes the object and all below it into a scene, as one of its roots.</summary>
+    /// <summary>Adds the object and its descendants to a scene, as one of its roots.</summary>
     internal void Join(Scene scene)
     {
         Deactivate();
@@ -169,13 +171,13 @@ public sealed class SceneObject : IMortal
         UpdateActivity();
     }
 
-    /// <summary>Takes the object and all below it to where its new parent is, and switches it on or off as that says.</summary>
+    /// <summary>Moves the object and its descendants to the scene of its new parent, and switches them on or off to match it.</summary>
     internal void FollowParent()
     {
         if (Parent is { } parent && parent.Scene != Scene)
         {
             Deactivate();
-            if (Parent != parent) return;   // a callback has hung it elsewhere meanwhile, and that counts
+            if (Parent != parent) return;   // a callback has given it another parent meanwhile, and that call has done the rest
             Enter(parent.Scene);
         }
         UpdateActivity();
@@ -229,7 +231,7 @@ public sealed class SceneObject : IMortal
     {
         var all = components.ToArray();
         foreach (var component in all) component.StopAllRoutines();
-        for (var i = all.Length - 1; i >= 0 && !IsActive; i--) all[i].SwitchOff();   // until a callback switches the object back
+        for (var i = all.Length - 1; i >= 0 && !IsActive; i--) all[i].SwitchOff();   // stops if a callback switches the object on again
     }
 
     void End()
@@ -241,7 +243,7 @@ public sealed class SceneObject : IMortal
         while (Transform.ChildCount > 0)
         {
             var child = Transform.Child(Transform.ChildCount - 1);
-            child.Forget();
+            child.RemoveFromParent();
             child.Object.End();
         }
         while (components.Count > 0)

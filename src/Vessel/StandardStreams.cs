@@ -2,18 +2,18 @@ using System.Runtime.InteropServices;
 
 namespace Vessel;
 
-/// <summary>The streams that a program inherits from the one that starts it.</summary>
+/// <summary>Handles standard output and standard error, which a program inherits from the one that starts it.</summary>
 public static partial class StandardStreams
 {
     const int output = 1, error = 2, getFlags = 1, closesOnExec = 1;
 
     /// <summary>
-    /// Discards what is written to standard output or standard error where they were closed before the start. Their numbers belong to
-    /// other files of the process then. Call it before anything is written.
+    /// Discards what is written to standard output or standard error if they were closed before the start: other files of the process may use their
+    /// descriptors then. Call it before anything is written.
     /// </summary>
     public static void ReplaceClosed()
     {
-        if (OperatingSystem.IsWindows()) return;   // there, writing to a closed stream does nothing
+        if (OperatingSystem.IsWindows()) return;   // writing to a closed stream does nothing there
         if (!IsInherited(output)) Console.SetOut(TextWriter.Null);
         if (!IsInherited(error)) Console.SetError(TextWriter.Null);
     }

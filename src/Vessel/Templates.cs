@@ -2,20 +2,23 @@ using System.Reflection;
 
 namespace Vessel;
 
-/// <summary>Marks a static method that builds the template of a resource path.</summary>
+/// <summary>Marks a static method that builds a template, and sets the path by which the template is found.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class TemplateAttribute(string path) : Attribute
 {
     public string Path => path;
 }
 
-/// <summary>Object trees written in code and found by resource path. Each is built when first asked for, and kept.</summary>
+/// <summary>Object trees that are built by code and found by path. Each is built when it is requested for the first time, and then cached.</summary>
 public static class Templates
 {
     static readonly Dictionary<string, Func<SceneObject>> builders = [];
     static readonly Dictionary<string, SceneObject> built = [];
 
-    /// <summary>Takes in all marked methods of a program's assembly. Each takes nothing and gives an object outside any scene.</summary>
+    /// <summary>
+    /// Registers all methods of an assembly that are marked with <see cref="TemplateAttribute"/>. They take no arguments, and return an object
+    /// outside any scene.
+    /// </summary>
     public static void AddFrom(Assembly assembly)
     {
         foreach (var type in assembly.GetTypes())
@@ -28,10 +31,7 @@ public static class Templates
 
     public static bool Contains(string path) => builders.ContainsKey(path);
 
-    /// <summary>
-    /// The template itself, to read or to clone. Null when there is none of that path, or, after an error in the log, when it cannot
-    /// be built.
-    /// </summary>
+    /// <summary>Returns the template with a path, to read or to clone it. Null if there is none, or if it cannot be built, which is logged.</summary>
     public static SceneObject? Find(string path)
     {
         if (built.TryGetValue(path, out var template) && template.Exists()) return template;
@@ -44,6 +44,6 @@ public static class Templates
         }
     }
 
-    /// <summary>Forgets what was built, so that nothing changed on a template outlives a restart.</summary>
+    /// <summary>Clears the cache, so that changes to templates do not last beyond a restart of the game.</summary>
     public static void Reset() => built.Clear();
 }

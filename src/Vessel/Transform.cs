@@ -14,10 +14,10 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
 }
 
 /// <summary>
-/// The place of an object: position, rotation and scale in its parent, and a rectangle that is anchored to the
-/// parent's. Every object has a rectangle; most are of size zero, and then the anchors change nothing.
+/// The position, rotation and scale of an object in its parent, and a rectangle that is anchored to the parent's. Every object has a rectangle; in a
+/// parent whose rectangle has no size, the anchors have no effect.
 /// </summary>
-public sealed class Transform : IMortal
+public sealed class Transform : IDestroyable
 {
     readonly List<Transform> children = [];
     Vector2 anchorMin = new(.5f), anchorMax = new(.5f), pivot = new(.5f), anchoredPosition, sizeDelta;
@@ -25,7 +25,7 @@ public sealed class Transform : IMortal
     Quaternion localRotation = Quaternion.Identity;
     Vector3 localScale = Vector3.One;
 
-    // A stale transform has only stale descendants, so marking stops at the first that is stale already.
+    // Whether the three values below must be calculated anew. All descendants of a stale transform are stale, too.
     bool stale = true;
     Matrix4x4 toWorld;
     Vector2 size;
@@ -35,7 +35,7 @@ public sealed class Transform : IMortal
 
     public SceneObject Object { get; }
 
-    /// <summary>Whether its object is gone.</summary>
+    /// <summary>Whether its object was destroyed.</summary>
     public bool IsDestroyed => Object.IsDestroyed;
 
     public Transform? Parent { get; private set; }
@@ -45,7 +45,7 @@ public sealed class Transform : IMortal
 
     // ---- In the parent ----
 
-    /// <summary>Place of the pivot in the parent's space.</summary>
+    /// <summary>The position of the pivot in the parent's coordinates.</summary>
     public Vector3 LocalPosition
     {
         get { Refresh(); return localPosition; }
@@ -77,13 +77,15 @@ public sealed class Transform : IMortal
     /// <summary>Upper right anchor, as a share of the parent's rectangle.</summary>
     public Vector2 AnchorMax { get => anchorMax; set { anchorMax = value; MarkStale(); } }
 
-    /// <summary>The point of the own rectangle that position, rotation and scale are about.</summary>
+    /// <summary>
+    /// The point around which the object is rotated and scaled, as a share of its rectangle. It is also the origin of the object's coordinates.
+    /// </summary>
     public Vector2 Pivot { get => pivot; set { pivot = value; MarkStale(); } }
 
-    /// <summary>Place of the pivot relative to the anchors.</summary>
+    /// <summary>The position of the pivot relative to the anchors.</summary>
     public Vector2 AnchoredPosition { get => anchoredPosition; set { anchoredPosition = value; MarkStale(); } }
 
-    /// <summary>How much larger the rectangle is than what its anchors span.</summary>
+    /// <summary>The size of the rectangle, minus that of the area between its anchors.</summary>
     public Vector2 SizeDelta { get => sizeDelta; set { if (sizeDelta != value) { sizeDelta = value; MarkStale(); } } }
 
     public Vector2 Size
@@ -92,7 +94,7 @@ public sealed class Transform : IMortal
         set => SizeDelta = value - (Parent?.Size ?? default) * (anchorMax - anchorMin);
     }
 
-    /// <summary>The rectangle in the object's own space, where the pivot is (0, 0).</summary>
+    /// <summary>The rectangle in the object's own coordinates, where the pivot is (0, 0).</summary>
     public Rect Rect { get { var s = Size; return new(-s.X * pivot.X, -s.Y * pivot.Y, s.X, s.Y); } }
 
     /// <summary>Distance of the lower left corner from the lower left anchor.</summary>
@@ -133,13 +135,13 @@ public sealed class Transform : IMortal
         set => LocalRotation = Parent is null ? value : Quaternion.Inverse(Parent.Rotation) * value;
     }
 
-    /// <summary>Scale through all ancestors; exact as long as none of them is skewed.</summary>
+    /// <summary>The scale in the world: that of the object, multiplied by those of all ancestors. Inexact if one of them is skewed.</summary>
     public Vector3 Scale => Parent is null ? localScale : Parent.Scale * localScale;
 
-    /// <summary>A point of this object's space in the world.</summary>
+    /// <summary>Converts a point from this object's coordinates to those of the world.</summary>
     public Vector3 ToWorldPoint(Vector3 local) => Vector3.Transform(local, ToWorld);
 
-    /// <summary>A point of the world in this object's space. An object scaled to nothing has no space: its pivot answers.</summary>
+    /// <summary>Converts a point from the coordinates of the world to this object's. Returns (0, 0, 0) if the object is scaled to nothing.</summary>
     public Vector3 ToLocal(Vector3 world) =>
         Matrix4x4.Invert(ToWorld, out var inverse) ? Vector3.Transform(world, inverse) : Vector3.Zero;
 
@@ -155,13 +157,13 @@ public sealed class Transform : IMortal
 
     // ---- The tree ----
 
-    /// <summary>Hangs the object below another, as its last child, or at the top of its scene.</summary>
-    /// <param name="keepPlace">Whether it stays where it is in the world, or keeps its place relative to the parent.</param>
+    /// <summary>Makes the object the last child of another one or, for null, a root of its scene.</summary>
+    /// <param name="keepPlace">True to keep the position, rotation and scale in the world; false to keep those relative to the parent.</param>
     public void SetParent(Transform? parent, bool keepPlace = true)
     {
         if (parent == Parent || Object.Ends) return;
         for (var above = parent; above is not null; above = above.Parent)
-            if (above == this) throw new ArgumentException($"'{Object.Name}' cannot hang below itself.", nameof(parent));
+            if (above == this) throw new ArgumentException($"'{Object.Name}' cannot be below itself.", nameof(parent));
 
         var (position, rotation, scale) = (Position, Rotation, Scale);
         var scene = Object.Scene;
@@ -184,7 +186,7 @@ public sealed class Transform : IMortal
         static float Share(float whole, float part) => part == 0 ? whole : whole / part;
     }
 
-    /// <summary>Place among the siblings; the last is drawn on top.</summary>
+    /// <summary>The index among the siblings. The last one is drawn on top.</summary>
     public int SiblingIndex
     {
         get => Parent is null ? Object.Scene?.Roots.IndexOf(Object) ?? 0 : Parent.children.IndexOf(this);
@@ -204,10 +206,10 @@ public sealed class Transform : IMortal
 
     public void MoveToBack() => SiblingIndex = 0;
 
-    /// <summary>The children as they are now, for those who call something that may add, remove or move some.</summary>
+    /// <summary>Copies the list of children, for loops in which children may be added, removed or moved.</summary>
     internal Transform[] CopyChildren() => [.. children];
 
-    internal void Forget() { Parent?.children.Remove(this); Parent = null; }
+    internal void RemoveFromParent() { Parent?.children.Remove(this); Parent = null; }
 
     internal void CopyPlaceFrom(Transform other)
     {

@@ -2,7 +2,7 @@ namespace Quarro.Core.Tests;
 
 static class EndedTask
 {
-    /// <summary>The value of a task that must have ended by now.</summary>
+    /// <summary>Returns the result of a task or throws its exception. Fails if the task is still running.</summary>
     public static T Ended<T>(this Task<T> task)
     {
         Assert.True(task.IsCompleted, "still running");

@@ -5,7 +5,7 @@ using Vessel.Tests;
 
 namespace Quarro.Services.Tests;
 
-/// <summary>A running engine with the kit's parts, the test being its main thread.</summary>
+/// <summary>Base class of tests that need the engine and the kit's dispatcher. The test runs on the main thread.</summary>
 public abstract class EngineTest : SceneTest
 {
     protected EngineTest() => Dispatcher = new VesselThreadDispatcher();   // no initializer, which would run before there is a scene
@@ -19,12 +19,13 @@ public abstract class EngineTest : SceneTest
         base.Dispose();
     }
 
-    /// <summary>Lets frames pass until the task has ended.</summary>
-    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "") => Patience.Await(task, () => Frames(1, seconds: .001), what);
+    /// <summary>Runs frames until the task has ended. Returns its result or throws its exception.</summary>
+    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "") => Polling.Await(task, () => Frames(1, seconds: .001), what);
 
-    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frames(1, seconds: 0.001), what);
+    /// <summary>Runs frames until a condition is met.</summary>
+    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Polling.Until(reached, () => Frames(1, seconds: 0.001), what);
 
-    /// <summary>Moves the kit's clock on, once a test has set it, and lets the kit see that.</summary>
+    /// <summary>Advances the kit's clock, which the test must have set before, and runs two frames so that the kit reacts.</summary>
     protected void Pass(double seconds)
     {
         TimeUtil.OverrideDateTimeUtc += TimeSpan.FromSeconds(seconds);

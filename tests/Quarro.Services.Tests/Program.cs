@@ -4,7 +4,7 @@ using Xunit.Runner.InProc.SystemConsole;
 
 namespace Quarro.Services.Tests;
 
-/// <summary>Runs the tests. One of them starts this program again, as a game that it may kill.</summary>
+/// <summary>Runs the tests. One of them also starts this program as a game, which it kills.</summary>
 static class Program
 {
     static Task<int> Main(string[] args)

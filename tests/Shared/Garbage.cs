@@ -1,9 +1,9 @@
-/// <summary>Measures what a piece of code leaves behind.</summary>
+/// <summary>Measures how much memory a piece of code allocates.</summary>
 static class Garbage
 {
     const int Tries = 5;
 
-    /// <summary>The bytes it allocates on this thread. The runtime takes some for itself now and then, so that the best of some tries counts.</summary>
+    /// <summary>Returns how many bytes an action allocates on this thread. Takes the lowest of several tries, since the runtime allocates, too.</summary>
     public static long Of(Action action)
     {
         var least = long.MaxValue;

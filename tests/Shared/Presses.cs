@@ -4,11 +4,11 @@ using Vessel.Drawing;
 using Vessel.Input;
 using Vessel.UI;
 
-/// <summary>Presses places of the screen, keys, and buttons by their names.</summary>
+/// <summary>Simulates presses of the pointer, of keys, and of buttons, which are found by their names.</summary>
 static class Presses
 {
     /// <summary>Presses and releases the pointer at a place, in pixels of the screen.</summary>
-    /// <param name="frame">Lets a frame pass, after the press and after the release. Without it, both fall into the next frame.</param>
+    /// <param name="frame">Runs a frame. Called after the press and after the release; if null, both are handled in the next frame.</param>
     public static void Tap(this InputState input, Vector2 place, Action? frame = null)
     {
         input.PressPointer(place);
@@ -17,7 +17,7 @@ static class Presses
         frame?.Invoke();
     }
 
-    /// <summary>Presses and releases a key, with the same frames.</summary>
+    /// <summary>Presses and releases a key, and runs frames like <see cref="Tap"/>.</summary>
     public static void TapKey(this InputState input, Key key, Action? frame = null)
     {
         input.PressKey(key);
@@ -34,7 +34,7 @@ static class Presses
         parent.GetAllBelow<Button>().FirstOrDefault(found => found.Object.IsActive && found.Object.Name == name)
         ?? throw new InvalidOperationException($"{parent.Name} has no active button '{name}'.");
 
-    /// <summary>Returns the pixel of the screen at which a point of an object is seen; its middle by default.</summary>
+    /// <summary>Returns the pixel of the screen at which a point of an object is drawn; by default its middle.</summary>
     public static Vector2 PlaceOnScreen(this SceneObject target, Vector2 point = default)
     {
         var place = Camera.Showing(target)!.WorldToScreen(target.Transform.ToWorldPoint(new(point, 0)));

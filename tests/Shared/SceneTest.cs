@@ -1,15 +1,16 @@
 namespace Vessel.Tests;
 
-/// <summary>Classes that use a scene run one after another: the current scene is shared by the whole program.</summary>
+/// <summary>The test classes that use a scene. They do not run in parallel, since the whole program shares the current scene.</summary>
 [CollectionDefinition(nameof(SceneCollection), DisableParallelization = true)]
 public sealed class SceneCollection;
 
-/// <summary>A fresh scene for each test, and a way to let time pass in it.</summary>
+/// <summary>Base class of tests that need a scene. Each test has a new one.</summary>
 [Collection(nameof(SceneCollection))]
 public abstract class SceneTest : IDisposable
 {
     protected Scene Scene { get; } = new();
 
+    /// <summary>Runs a number of frames, each of which lasts the given seconds.</summary>
     protected void Frames(int count, double seconds = 1 / 60d)
     {
         for (var i = 0; i < count; i++) Scene.Step(TimeSpan.FromSeconds(seconds));

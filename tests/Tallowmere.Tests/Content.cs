@@ -2,7 +2,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Tallowmere.Tests;
 
-/// <summary>The game's content, as it is shipped.</summary>
+/// <summary>Reads the game's content, and lists its records as data for theories.</summary>
 public static class Content
 {
     public static string Folder => Path.Combine(AppContext.BaseDirectory, "content");

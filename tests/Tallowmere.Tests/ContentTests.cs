@@ -21,12 +21,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests;
 
-/// <summary>Whatever is wrong in the shipped content is named by its file and field.</summary>
+/// <summary>Checks the game's content, and reports mistakes with their file and field.</summary>
 public class ContentTests : GameTest
 {
     static readonly HashSet<string> ids = [.. Content.Records.Select(static record => Path.GetFileNameWithoutExtension(record.Data))];
 
-    /// <summary>What the texts of records name, by their keys or the ends of these. Of several that fit, the last counts.</summary>
+    /// <summary>Checks whether the things exist that texts in records refer to, by the names of their properties or the ends of these. If several fit, the last one is used.</summary>
     static readonly (string Key, Func<string, bool> Exists)[] names =
     [
         ("", static text => !text.StartsWith("e_", StringComparison.Ordinal) || ids.Contains(text)),
@@ -59,23 +59,23 @@ public class ContentTests : GameTest
     }
 
     [Theory, MemberData(nameof(Content.Records), MemberType = typeof(Content))]
-    public void Every_field_of_a_record_is_read_and_names_what_there_is(string file)
+    public void Every_field_of_a_record_is_known_and_refers_to_something_that_exists(string file)
     {
         var record = JObject.Parse(File.ReadAllText(Path.Combine(Content.Folder, "Entities", file)));
         var mistakes = new List<string>();
         if ((string?)record["eTID"] != Path.GetFileNameWithoutExtension(file)) mistakes.Add("eTID: not the file's name");
         foreach (var text in record.Descendants().OfType<JValue>().Where(static value => value.Type == JTokenType.String))
-            if (text.Ancestors().OfType<JProperty>().First().Name is var key && !names.Last(name => key.EndsWith(name.Key, StringComparison.Ordinal)).Exists((string)text!))
+            if (text.Ancestors().OfType<JProperty>().First().Name is var key && !names.Last(reference => key.EndsWith(reference.Key, StringComparison.Ordinal)).Exists((string)text!))
                 mistakes.Add($"{text.Path}: there is no {text}");
 
         Read("components.level", typeof(Level));
-        (record.SelectToken("components.event") as JObject)?.Remove("levels");   // read by hand
+        (record.SelectToken("components.event") as JObject)?.Remove("levels");   // not read by the serialiser
         Read("components.event", typeof(GameEvent));
         Read("playerSettings", typeof(PlayerData));
         Read("analyticsSettings", typeof(AnalyticsJSONSettings));
         var modelClass = (string?)record["modelClass"];
         foreach (var part in new[] { "about", "inherits", "prefab", "components", "playerSettings", "analyticsSettings", "notifications", "modelClass" }) record.Remove(part);
-        if (modelClass is null) mistakes.AddRange(record.Properties().Where(static other => other.Name != "eTID").Select(static other => $"{other.Name}: nobody reads it"));
+        if (modelClass is null) mistakes.AddRange(record.Properties().Where(static other => other.Name != "eTID").Select(static other => $"{other.Name}: no code reads it"));
         else if (AssetManager.FindModelClass(modelClass) is { } type) Read("", type);
         else mistakes.Add($"modelClass: there is no {modelClass}");
         Assert.True(mistakes.Count == 0, string.Join('\n', mistakes));
@@ -99,9 +99,9 @@ public class ContentTests : GameTest
         Vessel.Content.Template(template)!.Clone().Get<AdView>()!.Present(Content.Entity("Ads", ad).ToString(), seconds: 15, pays: true));
 
     [Fact]
-    public void The_records_are_taken_in_without_a_complaint()
+    public void The_records_load_without_log_messages_and_have_the_texts_that_they_need()
     {
-        ModelDatabase.Shutdown();   // it knows a player
+        ModelDatabase.Shutdown();   // it contains the records of the test's player
         using (var log = new CapturedEngineLog())
         {
             for (var loading = App.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
@@ -113,15 +113,15 @@ public class ContentTests : GameTest
             Assert.All(["_friendly_name", "_friendly_name_plural", "_friendly_desc"], text => Assert.Contains(item.ModelId + text, texts)));
         Assert.All(GameEventManager.GetEventList(), static gameEvent =>
             Assert.All(gameEvent.levelList!, level => Assert.Equal(gameEvent.eTID, Levelset.GetLevelByName(level)?.eventETID)));
-        Assert.Equal(Levelset.GetAllLevels().Keys.Order(), GameEventManager.GetEventList().SelectMany(static gameEvent => gameEvent.levelList!).Order());   // one that stands in no chapter is never played
-        Assert.All(GameEventManager.GetEventList(), static gameEvent =>   // or its map would keep those of the chapter that was shown before
+        Assert.Equal(Levelset.GetAllLevels().Keys.Order(), GameEventManager.GetEventList().SelectMany(static gameEvent => gameEvent.levelList!).Order());   // a level without a chapter is never played
+        Assert.All(GameEventManager.GetEventList(), static gameEvent =>   // without all four colours, its map would keep some of the chapter that was shown before
             Assert.Equal(["land", "path", "verge", "water"], gameEvent.nodeMap?.Colors?.Keys.Order()));
         var reasons = ModelDatabase.GetModel<LocData>("e_loc_requirements")!.Loc!;
         Assert.All(GameEventManager.GetEventList().SelectMany(static gameEvent => gameEvent.requirements?.Unlock ?? []), closed => Assert.Contains("requirement_desc_" + closed.CheckSubject, reasons));
     }
 
     [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
-    public void Every_rule_says_what_its_writer_meant(string id)
+    public void Rulesets_have_no_mistakes_and_no_unknown_names(string id)
     {
         var json = Content.Component("Rulesets", id, "ruleset");
         var mistakes = RulesetCheck.FindMistakes(json);
@@ -129,7 +129,7 @@ public class ContentTests : GameTest
         Assert.True(mistakes.Count == 0, string.Join('\n', mistakes.Select(mistake => $"{id}.json, {mistake}")));
     }
 
-    /// <summary>Names in rules that only the rest of the content can explain: records, visual actions, and the effects of the tileset.</summary>
+    /// <summary>Describes each name in the rules that does not exist in the rest of the content: records, visual actions, and effects of the tileset.</summary>
     static IEnumerable<string> FindUnknownNames(Ruleset rules)
     {
         var effects = JObject.Parse(Content.Component("Tilesets", rules.TileSettings.Tileset!, "tileset"))["prefabs"]!;
@@ -149,7 +149,9 @@ public class ContentTests : GameTest
         }
     }
 
-    /// <summary>Rulesets do not inherit, so they hold copies of the rules that levels share. A copy that is meant to differ has a description of its own.</summary>
+    /// <summary>
+    /// Rulesets do not inherit, so they hold copies of the rules that levels share. A copy that is meant to differ has a description of its own.
+    /// </summary>
     [Fact]
     public void Copies_of_a_rule_are_equal_unless_their_descriptions_differ()
     {
@@ -164,7 +166,7 @@ public class ContentTests : GameTest
     }
 
     [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
-    public void Every_power_up_finds_its_rule(string id)
+    public void Every_ruleset_has_a_rule_for_each_power_up(string id)
     {
         var rules = Ruleset.Read(Content.Component("Rulesets", id, "ruleset"));
         foreach (var item in Content.Ids("Items"))
@@ -172,7 +174,7 @@ public class ContentTests : GameTest
     }
 
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
-    public void Every_level_names_only_what_there_is(string id)
+    public void Every_level_uses_only_dictionaries_and_tiles_that_exist(string id)
     {
         var level = Levelset.CreateLevelFromJSON(Content.Component("Levels", id, "level"), id);
         Assert.All([level.dictionary, level.NoHintsDictionary], static list => Assert.True(File.Exists(Path.Combine(Content.Folder, "Dictionaries", list + "_en.json")), list));
@@ -182,9 +184,9 @@ public class ContentTests : GameTest
         Assert.All(level.gridLayout!.Cast<string>(), tile => Assert.True(tile is [>= 'A' and <= 'Z'] or "*" || specials.Contains(tile), tile));
     }
 
-    /// <summary>The rules end a level by counters of its own, and a win without a star would lock all levels after it.</summary>
+    /// <summary>Counters of the level decide whether it is won, and have to match its stars: a win without a star would keep all later levels locked.</summary>
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
-    public void Whoever_wins_a_level_has_a_star(string id)
+    public void Every_won_level_has_at_least_one_star(string id)
     {
         const int worthOfTreasure = 15, worthOfOrb = 20;
         var level = Levelset.CreateLevelFromJSON(Content.Component("Levels", id, "level"), id);
@@ -194,7 +196,7 @@ public class ContentTests : GameTest
             Assert.InRange(Counter("someTreasures"), 1, Counter("allTreasures"));
             Assert.Equal(level.gridLayout!.Cast<string>().Count(static tile => tile == "$"), Counter("allTreasures"));
             Assert.InRange(first, 1, worthOfTreasure * Counter("someTreasures"));
-            Assert.InRange(level.gridLayout!.GetLength(0), 1, 6);   // what lies deeper never falls, since the board does not scroll
+            Assert.InRange(level.gridLayout!.GetLength(0), 1, 6);   // treasures in deeper rows would never fall, since the board does not scroll
         }
         else if (level.InitCounters.ContainsKey("allDepth"))
         {
@@ -212,9 +214,9 @@ public class ContentTests : GameTest
 
     public static TheoryData<string> Stories => new(Content.Ids("Story").Where(static id => id.StartsWith("e_story_", StringComparison.Ordinal)));
 
-    /// <summary>What is out of order would never be seen.</summary>
+    /// <summary>Lines after a missing frame number, and a second line on the same side, would never be shown.</summary>
     [Theory, MemberData(nameof(Stories))]
-    public void Every_line_of_a_story_is_said_by_somebody(string id)
+    public void The_frames_of_a_story_have_no_gaps_and_one_character_per_side(string id)
     {
         var cast = JsonUtils.DeserializeFromObject<NarrativeCharacterData>(Content.Entity("Story", "e_narrative_characters"))!.Characters!.ToDictionary(static one => one.CharacterId!);
         var story = JsonUtils.DeserializeFromObject<NarrativeConfigData>(Content.Entity("Story", id))!;

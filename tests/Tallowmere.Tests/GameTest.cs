@@ -18,18 +18,18 @@ using Vessel.Sound;
 
 namespace Tallowmere.Tests;
 
-/// <summary>Classes that use a scene or the game's registries run one after another: the whole program shares them.</summary>
+/// <summary>Test classes that use a scene or the game's registries run one after another, because the whole process shares these.</summary>
 [CollectionDefinition(nameof(GameCollection), DisableParallelization = true)]
 public sealed class GameCollection;
 
-/// <summary>A fresh scene, a new player and empty registries for each test, and a way to let time pass.</summary>
+/// <summary>The base of tests that need a scene, all managers and a player. Each test gets new ones, empty registries, and methods that run frames.</summary>
 [Collection(nameof(GameCollection))]
 public abstract class GameTest : IDisposable
 {
     /// <param name="hasLayers">Whether the user interface has its layers and screens, with a camera that shows them.</param>
     protected GameTest(bool hasLayers = false)
     {
-        ClearRegistries();   // a test whose start fails leaves them filled, and all after it would fail, too
+        ClearRegistries();   // if the constructor of an earlier test has failed, they still contain its records
         Preferences.Current = new();
         if (hasLayers)
         {
@@ -61,7 +61,7 @@ public abstract class GameTest : IDisposable
         {
             app.UIManager = UILayers.Make();
             app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>()!;
-            app.TooltipManager = app.Object.Add<TooltipManager>(tooltips => TooltipTemplates.Furnish(tooltips, app.UIManager.TooltipContainer!));
+            app.TooltipManager = app.Object.Add<TooltipManager>(tooltips => TooltipTemplates.SetUp(tooltips, app.UIManager.TooltipContainer!));
         }
         app.AudioManager = app.Object.Add<AudioManager>(audio =>
             (audio.MusicAudioSource, audio.SFXAudioSources) = (app.Object.Add<SoundSource>(), [app.Object.Add<SoundSource>()]));
@@ -83,10 +83,10 @@ public abstract class GameTest : IDisposable
         for (var i = 0; i < count; i++) Frame(seconds);
     }
 
-    /// <summary>Lets frames pass, as fast as what the test waits for comes.</summary>
-    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frames(1, seconds: .001), what);
+    /// <summary>Runs frames until a condition is met, for example by another thread.</summary>
+    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Polling.Until(reached, () => Frames(1, seconds: .001), what);
 
-    /// <summary>One frame, with whatever the application does in each.</summary>
+    /// <summary>Runs one frame. Derived classes add what the game does in each frame.</summary>
     protected virtual void Frame(double seconds) => Scene.Step(TimeSpan.FromSeconds(seconds));
 
     public virtual void Dispose()
@@ -107,7 +107,7 @@ public abstract class GameTest : IDisposable
     }
 }
 
-/// <summary>The time of day, which passes as a test says.</summary>
+/// <summary>A clock whose time the test sets.</summary>
 public sealed class WallClock : TimeProvider
 {
     public TimeSpan Time { get; set; }

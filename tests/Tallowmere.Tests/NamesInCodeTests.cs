@@ -10,10 +10,10 @@ using Vessel;
 
 namespace Tallowmere.Tests;
 
-/// <summary>Whatever the code names by a text has to be there. The compiler knows each text in it, and where that ends up.</summary>
+/// <summary>Checks that the sounds, templates and texts exist whose names are written in the code. The compiler's model shows to which parameters the names are passed.</summary>
 public class NamesInCodeTests : GameTest
 {
-    const string unknown = ".+";   // stands for what is known only at run time
+    const string unknown = ".+";   // a pattern for the parts of a key that are known only at run time
 
     static readonly string folder = Path.Combine(Repository.Root!, "src", "Tallowmere");
 
@@ -26,7 +26,7 @@ public class NamesInCodeTests : GameTest
         .ToLookup(static call => call.Expression.DescendantNodesAndSelf().OfType<SimpleNameSyntax>().Last().Identifier.Text);
 
     [Theory, InlineData("e_sfx_"), InlineData("e_music_"), InlineData("Prefabs/")]
-    public void Sounds_and_templates_are_there(string prefix)
+    public void Sounds_and_templates_that_the_code_names_exist(string prefix)
     {
         Templates.AddFrom(typeof(TileController).Assembly);
         var sounds = Content.Ids("Sounds").ToHashSet();
@@ -38,24 +38,24 @@ public class NamesInCodeTests : GameTest
     }
 
     [Fact]
-    public void Texts_for_players_are_there()
+    public void Texts_for_players_that_the_code_names_exist()
     {
         foreach (var table in Content.Ids("Texts")) ModelDatabase.AddModel(JsonUtils.DeserializeFromObject<LocData>(Content.Entity("Texts", table))!);
         var texts = App.LocalizationManager;
         App.RaiseAssetsLoaded();
         var localize = code.GetTypeByMetadataName(typeof(LocalizationManager).FullName!)!.GetMembers(nameof(texts.Localize)).Cast<IMethodSymbol>().First();
-        var keys = GivenTo(localize.Parameters[0], null).Where(static key => key.Key is not (unknown or "")).ToList();
+        var keys = FindArguments(localize.Parameters[0], null).Where(static key => key.Key is not (unknown or "")).ToList();
         Assert.NotEmpty(keys);
         var missing = keys.FindAll(key => !texts.Data![key.Table!.Value].Loc!.Keys.Any(text => Regex.IsMatch(text, $"^{key.Key}$")));
         Assert.Empty(missing);
     }
 
-    // ---- Where a text comes from ----
+    // ---- Tracing texts through the code ----
 
-    /// <summary>Whatever a parameter may be given, wherever that begins. Which table it is for stands in the call nearest to the table.</summary>
-    static IEnumerable<(string Key, LocPackage? Table, string Place)> GivenTo(IParameterSymbol parameter, LocPackage? table) =>
+    /// <summary>Returns the keys that calls pass to a parameter, also through other parameters and variables. If several calls on the way name a table, the last one counts.</summary>
+    static IEnumerable<(string Key, LocPackage? Table, string Place)> FindArguments(IParameterSymbol parameter, LocPackage? table) =>
         from syntax in calls[parameter.ContainingSymbol.Name]
-        let call = Understand(syntax) as IInvocationOperation
+        let call = OperationOf(syntax) as IInvocationOperation
         where SymbolEqualityComparer.Default.Equals(call?.TargetMethod, parameter.ContainingSymbol)
         from found in Read(call.Arguments.First(argument => argument.Parameter!.Ordinal == parameter.Ordinal).Value, table ?? TableOf(call))
         select found;
@@ -68,8 +68,8 @@ public class NamesInCodeTests : GameTest
         { ConstantValue: { HasValue: true, Value: string text } } => [(Regex.Escape(text), table, Place(value.Syntax))],
         IConditionalOperation { WhenFalse: { } other } either => [.. Read(either.WhenTrue, table), .. Read(other, table)],
         ICoalesceOperation either => [.. Read(either.Value, table), .. Read(either.WhenNull, table)],
-        IParameterReferenceOperation { Parameter: var from } => GivenTo(from, table),
-        ILocalReferenceOperation { Local.DeclaringSyntaxReferences: [var declaration] } when declaration.GetSyntax() is VariableDeclaratorSyntax { Initializer.Value: var first } => Read(Understand(first), table),
+        IParameterReferenceOperation { Parameter: var from } => FindArguments(from, table),
+        ILocalReferenceOperation { Local.DeclaringSyntaxReferences: [var declaration] } when declaration.GetSyntax() is VariableDeclaratorSyntax { Initializer.Value: var first } => Read(OperationOf(first), table),
         IBinaryOperation sum => Join([sum.LeftOperand, sum.RightOperand], table),
         IInterpolatedStringOperation text => Join(text.Parts.Select(static part => part is IInterpolationOperation hole ? hole.Expression : ((IInterpolatedStringTextOperation)part).Text), table),
         _ => [(unknown, table, Place(value.Syntax))],
@@ -82,7 +82,7 @@ public class NamesInCodeTests : GameTest
 
     static IEnumerable<T> Find<T>() where T : SyntaxNode => code.SyntaxTrees.SelectMany(static tree => tree.GetRoot().DescendantNodes().OfType<T>());
 
-    static IOperation Understand(SyntaxNode node) => code.GetSemanticModel(node.SyntaxTree).GetOperation(node)!;
+    static IOperation OperationOf(SyntaxNode node) => code.GetSemanticModel(node.SyntaxTree).GetOperation(node)!;
 
     static string Place(SyntaxNode node) => FormattableString.Invariant($"{Path.GetRelativePath(folder, node.SyntaxTree.FilePath)}:{node.GetLocation().GetLineSpan().StartLinePosition.Line + 1}");
 }

@@ -3,7 +3,7 @@ using Vessel;
 
 namespace Tallowmere.Tests;
 
-/// <summary>Notes the pages and mails that the game opens, as long as it lives, in place of the device. Follows redirects from this computer, as a browser does.</summary>
+/// <summary>Records the addresses of the pages and mails that the game opens, instead of opening them, until it is disposed. Follows redirects of local services, as a browser does.</summary>
 sealed class OpenedAddresses : List<string>, IDisposable
 {
     readonly Func<string, bool>? device = Device.AddressOpener;

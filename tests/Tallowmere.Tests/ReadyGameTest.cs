@@ -8,11 +8,11 @@ using Vessel.Input;
 
 namespace Tallowmere.Tests;
 
-/// <summary>The whole game as a new player meets it, without services: ready to lead into a level, and with time that passes as a test says.</summary>
+/// <summary>The base of tests that need the whole game with a new player, without services. A level can be started at once, and the test advances the time.</summary>
 [Collection(nameof(GameCollection))]
 public abstract class ReadyGameTest : IDisposable
 {
-    static readonly Preparations preparations = new();   // the same for all
+    static readonly Preparations preparations = new();   // shared by all tests
 
     readonly WallClock wallClock = new() { Time = TimeSpan.FromDays(20_000) };
 
@@ -21,7 +21,7 @@ public abstract class ReadyGameTest : IDisposable
         Preferences.Current = new();
         UniqueTask.Reset();
         TimeStamp.Clock = wallClock;
-        AppConfig.IsForDevelopers = isForDevelopers;
+        AppConfig.HasDebugMenu = isForDevelopers;
         App = GameScene.Enter(Scene, preparations);
     }
 
@@ -47,7 +47,7 @@ public abstract class ReadyGameTest : IDisposable
         Scene.Dispose();
         GameState.Reset();
         TimeStamp.Clock = TimeProvider.System;
-        AppConfig.IsForDevelopers = false;
+        AppConfig.HasDebugMenu = false;
         GC.SuppressFinalize(this);
     }
 }

@@ -17,7 +17,7 @@ public class ContentTests : SceneTest
         File.WriteAllText(Path.Combine(inside, "B", "c.json"), "0");
         File.WriteAllText(Path.Combine(inside, "broken.png"), "no picture");
         File.WriteAllText(Path.Combine(inside, "broken.svg"), "<svg");
-        Content.Folder = Path.Combine(root.FullName, "content") + Path.DirectorySeparatorChar;   // as people may write it
+        Content.Folder = Path.Combine(root.FullName, "content") + Path.DirectorySeparatorChar;   // with a separator at its end, as it may be configured
     }
 
     public override void Dispose()
@@ -29,7 +29,7 @@ public class ContentTests : SceneTest
     }
 
     [Fact]
-    public void Texts_are_found_without_their_endings_and_listed_in_a_fixed_order()
+    public void Texts_are_found_without_their_extensions_and_listed_in_a_fixed_order()
     {
         Assert.Equal("2", Content.Text("Levels/b"));
         Assert.Equal([("Levels/B/c", "0"), ("Levels/a", "1"), ("Levels/b", "2")], Content.TextsBelow("Levels"));
@@ -41,7 +41,7 @@ public class ContentTests : SceneTest
     [InlineData("Levels/../../secret")]
     [InlineData("")]
     [InlineData("Levels/none")]
-    public void What_is_missing_or_outside_gives_nothing_and_one_error_that_names_the_asker(string path)
+    public void A_path_that_is_missing_or_outside_returns_null_and_logs_an_error_that_names_the_caller(string path)
     {
         Assert.Null(Content.Text(path));
         var error = Assert.Single(log.Lines);
@@ -52,7 +52,7 @@ public class ContentTests : SceneTest
     }
 
     [Fact]
-    public void A_template_whose_builder_throws_gives_nothing_and_an_error()
+    public void A_template_whose_builder_throws_returns_null_and_logs_an_error()
     {
         Templates.Add("Prefabs/Broken", static () => throw new InvalidOperationException("on purpose"));
         Assert.Null(Templates.Find("Prefabs/Broken"));
@@ -63,7 +63,7 @@ public class ContentTests : SceneTest
     }
 
     [Fact]
-    public void A_broken_picture_gives_nothing_and_shows_the_mark_for_a_missing_one()
+    public void An_invalid_picture_returns_null_and_is_shown_as_the_mark_for_a_missing_one()
     {
         Assert.Null(Content.Sprite("Levels/broken"));
         Assert.Same(Sprite.Missing, Sprite.At("Levels/broken"));

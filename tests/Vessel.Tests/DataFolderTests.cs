@@ -41,7 +41,7 @@ public sealed class DataFolderTests : IDisposable
     }
 
     [Fact]
-    public void A_start_closes_the_folder_to_others_and_deletes_temporary_files()
+    public void A_start_makes_the_folder_private_and_deletes_temporary_files()
     {
         var files = Path.Combine(Directory.CreateDirectory(Path.Combine(Folder, "backend")).FullName);
         string[] temporary = [WholeFile.TemporaryName(Path.Combine(Folder, "preferences.json")), Path.Combine(Folder, "store.json.new"), Path.Combine(files, $"access.key.{Guid.NewGuid():N}")];

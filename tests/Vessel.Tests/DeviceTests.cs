@@ -31,7 +31,7 @@ public class DeviceTests
         Assert.Equal("mailto:help@tallowmere.example" + kept, Opened(() => Device.OpenAddress("mailto:help@tallowmere.example" + headers)));
 
     [Fact]
-    public async Task A_secret_address_is_opened_by_another_one_that_leads_there_once()
+    public async Task A_secret_address_is_opened_through_a_local_one_that_redirects_to_it_once()
     {
         const string Secret = "https://tallowmere.example/portal?pin=1234";
         var opened = new Uri(Opened(() => Device.OpenSecretAddress(Secret)));
@@ -42,8 +42,8 @@ public class DeviceTests
         var stop = TestContext.Current.CancellationToken;
         using var guessed = await browser.GetAsync(new Uri(opened, "/guessed"), stop);
         Assert.Equal(HttpStatusCode.NotFound, guessed.StatusCode);
-        using var led = await browser.GetAsync(opened, stop);
-        Assert.Equal((HttpStatusCode.Found, new Uri(Secret)), (led.StatusCode, led.Headers.Location));
+        using var redirected = await browser.GetAsync(opened, stop);
+        Assert.Equal((HttpStatusCode.Found, new Uri(Secret)), (redirected.StatusCode, redirected.Headers.Location));
         await Assert.ThrowsAsync<HttpRequestException>(() => browser.GetAsync(opened, stop));
     }
 

@@ -12,7 +12,7 @@ public sealed class EngineLogTests : SceneTest
         base.Dispose();
     }
 
-    /// <summary>What a terminal does when it is closed while the program runs.</summary>
+    /// <summary>Throws an exception, as a terminal does that was closed while the program runs.</summary>
     sealed class ClosedTerminal : TextWriter
     {
         public override Encoding Encoding => Encoding.UTF8;
@@ -20,7 +20,7 @@ public sealed class EngineLogTests : SceneTest
     }
 
     [Fact]
-    public void Listeners_are_told_also_when_nothing_can_be_shown()
+    public void Listeners_receive_entries_also_when_the_output_fails()
     {
         using var log = new CapturedEngineLog();
         EngineLog.Output = new ClosedTerminal();
@@ -32,7 +32,7 @@ public sealed class EngineLogTests : SceneTest
     [Theory]
     [InlineData(true, "Error: broken|Exception: InvalidOperationException: worse")]
     [InlineData(false, "news|Warning: odd|Error: broken|Exception: InvalidOperationException: worse")]
-    public void Players_read_errors_and_developers_everything(bool showsErrorsOnly, string expected)
+    public void Players_see_only_errors_and_developers_see_everything(bool showsErrorsOnly, string expected)
     {
         var shown = new StringWriter();
         (EngineLog.Output, EngineLog.ShowsErrorsOnly) = (shown, showsErrorsOnly);

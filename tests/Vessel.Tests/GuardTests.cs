@@ -10,7 +10,7 @@ namespace Vessel.Tests;
 
 public class GuardTests : Drawing.DrawingTest
 {
-    /// <summary>Fails whatever the engine asks of it.</summary>
+    /// <summary>Throws an exception in every member that the engine calls.</summary>
     sealed class Broken : Visual, IPreferredSize, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit, IDragBegin, IDragMove, IDragEnd, IPointerScroll, IRoutineCondition
     {
         public bool HasBounds;
@@ -44,7 +44,7 @@ public class GuardTests : Drawing.DrawingTest
         public void OnDragEnd(PointerEvent e) => Fail();
         public void OnScroll(PointerEvent e) => Fail();
 
-        static SKRect Fail([CallerMemberName] string asked = "") => throw new InvalidOperationException(asked);
+        static SKRect Fail([CallerMemberName] string member = "") => throw new InvalidOperationException(member);
     }
 
     sealed class Healthy : Component
@@ -56,7 +56,7 @@ public class GuardTests : Drawing.DrawingTest
     }
 
     [Fact]
-    public void A_scene_goes_on_whatever_its_components_throw()
+    public void A_scene_continues_although_components_throw_exceptions_in_all_their_members()
     {
         using var log = new CapturedEngineLog();
 
@@ -87,7 +87,7 @@ public class GuardTests : Drawing.DrawingTest
         Scene.Pause(false);
 
         Assert.Equal(new(1, 0, 0), ColorAt(90, 0));
-        Assert.All(broken, item => Assert.False(item.Get<Broken>()!.Enabled));   // or they would fail in every frame
+        Assert.All(broken, item => Assert.False(item.Get<Broken>()!.Enabled));   // disabled, so that they do not fail in every frame
         Assert.Equal(100, placed.Transform.LocalPosition.X);
         foreach (var item in broken) item.Get<Broken>()!.Enabled = true;
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
@@ -99,9 +99,9 @@ public class GuardTests : Drawing.DrawingTest
         Scene.Dispose();
         Assert.True(healthy.HasEnded);
 
-        var asked = typeof(Broken).GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
+        var members = typeof(Broken).GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
             .Where(m => m.IsVirtual && m.DeclaringType != typeof(object) && !(m.IsFinal && m.DeclaringType == typeof(Component)))
             .Select(m => m.Name.Replace("get_", ""));
-        Assert.Equal(asked.Order(), log.Texts.Select(text => text.Replace("InvalidOperationException: ", "")).Distinct().Order());
+        Assert.Equal(members.Order(), log.Texts.Select(text => text.Replace("InvalidOperationException: ", "")).Distinct().Order());
     }
 }

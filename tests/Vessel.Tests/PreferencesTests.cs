@@ -11,7 +11,7 @@ public sealed class PreferencesTests : IDisposable
     public void Dispose() => folder.Delete(recursive: true);
 
     [Fact]
-    public void What_was_saved_is_there_at_the_next_start()
+    public void Saved_values_are_available_at_the_next_start()
     {
         var store = new Preferences(File);
         store.SetInt("int", int.MinValue);
@@ -35,7 +35,7 @@ public sealed class PreferencesTests : IDisposable
     [Theory, InlineData("{\"ints\":{\"a\":"), InlineData("{\"ints\":{\"a\":\"x\"}}"), InlineData("{\"floats\":{\"a\":null}}"), InlineData("[]"), InlineData("")]
     public void An_unreadable_file_is_set_aside(string content)
     {
-        CultureInfo.CurrentCulture = new("ar-SA");   // counts other years
+        CultureInfo.CurrentCulture = new("ar-SA");   // has another calendar
         Directory.CreateDirectory(Path.GetDirectoryName(File)!);
         System.IO.File.WriteAllText(File, content);
         var store = new Preferences(File);
@@ -45,9 +45,9 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Theory, InlineData(null), InlineData("{\"ints\":{\"a\":")]
-    public void A_copy_replaces_a_file_that_is_missing_or_damaged(string? damage)
+    public void The_second_file_is_read_when_the_first_one_is_missing_or_damaged(string? damage)
     {
-        Keep(5);
+        SaveValue(5);
         if (damage is null) System.IO.File.Delete(File);
         else System.IO.File.WriteAllText(File, damage);
         var store = new Preferences(File);
@@ -60,26 +60,26 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void A_file_that_another_program_holds_for_a_moment_is_waited_for()
+    public void A_file_that_another_program_locks_briefly_is_read_and_written_after_a_wait()
     {
-        Keep(1);
-        var scanner = Hold(File);
+        SaveValue(1);
+        var scanner = LockFile(File);
         var store = new Preferences(File, _ => scanner.Dispose());
         Assert.Equal(1, store.GetInt("a"));
 
-        scanner = Hold(WholeFile.TemporaryName(File));
+        scanner = LockFile(WholeFile.TemporaryName(File));
         store.SetInt("a", 2);
         Assert.True(store.Save());
         Assert.Equal(2, new Preferences(File).GetInt("a"));
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_file_that_could_not_be_opened_is_never_written_over(bool opensBySaving)
+    public void A_file_that_could_not_be_opened_is_not_overwritten_before_it_has_been_read(bool opensBySaving)
     {
-        Keep(1);
+        SaveValue(1);
         var waited = TimeSpan.Zero;
         Preferences store;
-        using (Hold(File))
+        using (LockFile(File))
         {
             store = new(File, time => waited += time);
             Assert.InRange(waited.TotalSeconds, 1, 10);
@@ -96,7 +96,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_waits_for_a_place_where_no_file_can_be()
+    public void A_path_where_no_file_can_exist_fails_without_a_wait()
     {
         System.IO.File.WriteAllText(folder.FullName + "/wall", "");
         var store = new Preferences(folder.FullName + "/wall/preferences.json", _ => Assert.Fail("It waits."));
@@ -104,13 +104,13 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void A_save_that_fails_says_so_and_only_the_first_one_holds_up_the_game()
+    public void A_failed_save_returns_false_and_only_the_first_one_waits()
     {
-        Keep(1);
+        SaveValue(1);
         var waits = 0;
         var store = new Preferences(File, _ => waits++);
         store.SetInt("a", 2);
-        using (Hold(WholeFile.TemporaryName(File)))
+        using (LockFile(WholeFile.TemporaryName(File)))
         {
             Assert.False(store.Save());
             var first = waits;
@@ -135,12 +135,12 @@ public sealed class PreferencesTests : IDisposable
         Assert.All(Enumerable.Range(0, 200), i => Assert.Equal(i, next.GetInt($"key {i}")));
     }
 
-    void Keep(int value)
+    void SaveValue(int value)
     {
         var store = new Preferences(File);
         store.SetInt("a", value);
         Assert.True(store.Save());
     }
 
-    static FileStream Hold(string file) => new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+    static FileStream LockFile(string file) => new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
 }

@@ -12,7 +12,7 @@ public class RoutineTests : SceneTest
     Host Home => host ??= Scene.Create("host").Add<Host>();
 
     [Fact]
-    public void The_first_step_runs_at_once_and_a_finished_routine_gives_no_handle()
+    public void The_first_step_runs_at_once_and_a_routine_that_has_then_finished_returns_null()
     {
         Assert.Null(Home.StartRoutine(Steps()));
         Assert.Equal(["only"], log);
@@ -41,7 +41,7 @@ public class RoutineTests : SceneTest
     }
 
     [Fact]
-    public void Switching_the_object_off_ends_its_routines_and_runs_their_finally_blocks()
+    public void Deactivating_an_object_ends_its_routines_and_runs_their_finally_blocks()
     {
         var routine = Home.StartRoutine(Steps())!;
         Home.Object.SetActive(false);
@@ -59,8 +59,8 @@ public class RoutineTests : SceneTest
 
     [Theory]
     [InlineData(false)]
-    [InlineData(true)]   // the one that waits is on a child, which goes off after its parent
-    public void Switching_off_ends_who_waits_for_another_without_a_further_step(bool onChild)
+    [InlineData(true)]   // the waiting routine belongs to a child, which is deactivated after its parent
+    public void Deactivation_ends_routines_that_wait_for_another_one_without_a_further_step(bool onChild)
     {
         var waits = onChild ? new SceneObject("child", Home.Object).Add<Host>() : Home;
         var awaited = Home.StartRoutine(Endless())!;
@@ -69,7 +69,7 @@ public class RoutineTests : SceneTest
         Home.Object.SetActive(false);
         Assert.Empty(log);
         Frames(1);
-        Assert.Equal(["woken"], log);   // only who is still there
+        Assert.Equal(["woken"], log);   // only the routine on the object that is still active
         Assert.False(outside.IsRunning);
 
         IEnumerator Waiting() { yield return awaited; log.Add("woken"); }
@@ -77,7 +77,7 @@ public class RoutineTests : SceneTest
     }
 
     [Fact]
-    public void A_failing_step_is_reported_and_wakes_whoever_waits()
+    public void An_exception_in_a_routine_is_logged_and_the_routine_that_waits_for_it_continues()
     {
         using var engineLog = new CapturedEngineLog();
         Routine? failing = null;

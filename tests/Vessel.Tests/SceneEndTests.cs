@@ -6,13 +6,13 @@ public sealed class SceneEndTests : SceneTest
 
     [Theory]
     [InlineData(5, 6)]      // one more frame than the work takes, since its end is posted
-    [InlineData(1000, 200)] // given up after two seconds
-    public void The_scene_is_stepped_until_its_last_work_is_done(int framesOfWork, int framesStepped)
+    [InlineData(1000, 200)] // stops waiting at the limit of two seconds
+    public void Finish_runs_frames_until_the_last_work_is_done_or_the_time_limit_is_reached(int framesOfWork, int framesStepped)
     {
         var frames = 0;
         Scene.FinishesBeforeEnd = async () =>
         {
-            for (var i = 0; i < framesOfWork; i++) await Task.Yield();   // goes on in the next frame
+            for (var i = 0; i < framesOfWork; i++) await Task.Yield();   // continues in the next frame
         };
 
         Scene.Finish(limit, () => { frames++; return frame; });
@@ -21,7 +21,7 @@ public sealed class SceneEndTests : SceneTest
     }
 
     [Fact]
-    public void Work_that_fails_or_does_not_exist_holds_up_nothing()
+    public void Finish_runs_no_frame_if_the_last_work_fails_at_once_or_there_is_none()
     {
         Scene.Finish(limit, NoFrame);
         Scene.FinishesBeforeEnd = static () => throw new InvalidOperationException("No way to the services");

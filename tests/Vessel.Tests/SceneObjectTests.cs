@@ -8,7 +8,7 @@ public class SceneObjectTests : SceneTest
 
     public SceneObjectTests() => calls.Clear();
 
-    class Witness : Component
+    class CallRecorder : Component
     {
         public string Name = "";
         void Say(string what) => calls.Add($"{Name}.{what}");
@@ -33,11 +33,11 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
-    public void Callbacks_come_in_the_order_of_a_life()
+    public void Callbacks_run_in_order_from_creation_to_destruction()
     {
         var parent = new SceneObject("parent");
-        parent.Add<Witness>(w => w.Name = "a");
-        new SceneObject("child", parent).Add<Witness>(w => w.Name = "b");
+        parent.Add<CallRecorder>(w => w.Name = "a");
+        new SceneObject("child", parent).Add<CallRecorder>(w => w.Name = "b");
         Assert.Empty(calls);   // outside a scene nothing runs
 
         Scene.Add(parent);
@@ -55,10 +55,10 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
-    public void What_joins_another_scene_outlives_its_own()
+    public void An_object_that_was_added_to_another_scene_survives_the_end_of_its_first_one()
     {
         var thing = Scene.Create("thing");
-        thing.Add<Witness>();
+        thing.Add<CallRecorder>();
         using var other = new Scene();
         other.Add(thing);
         Scene.Dispose();
@@ -67,7 +67,7 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
-    public void What_goes_with_its_parent_is_found_no_more()
+    public void Objects_below_a_destroyed_one_are_no_longer_found()
     {
         var screen = Scene.Create("screen");
         var grid = new SceneObject("grid", screen) { Tag = "Grid" };
@@ -81,7 +81,7 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
-    public void A_clone_points_at_itself_where_the_original_did()
+    public void References_to_parts_of_the_original_become_references_to_parts_of_the_clone()
     {
         var outside = Scene.Create("outside").Add<Link>();
         var original = new SceneObject("original");
@@ -121,7 +121,7 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
-    public void A_clone_has_its_own_in_structs_and_collections_of_every_kind()
+    public void A_clone_has_its_own_references_in_structs_and_collections_of_every_kind()
     {
         var outside = Scene.Create("outside").Add<Link>();
         var original = new SceneObject("original");
@@ -141,7 +141,7 @@ public class SceneObjectTests : SceneTest
         Assert.Equal(new[,] { { outside, outside, b }, { b, outside, outside } }, own.Table);
         Assert.True(own.Set.SetEquals([b, outside]) && own.Set.Contains(b));
         Assert.Equal([b, outside], own.Queue);
-        Assert.Equal([outside, b], own.Stack);   // as it gives them back
+        Assert.Equal([outside, b], own.Stack);   // in the order in which they are popped
         Assert.Equal([b, outside], own.Crowd);
         Assert.Same(b, own.Crowd.Leader);
         Assert.Equal((b, 1), own.Names["a"]);
@@ -151,21 +151,21 @@ public class SceneObjectTests : SceneTest
         Assert.Equal([b, outside], own.Fixed);
         Assert.Equal([b, outside], own.Wrapped);
         Assert.Equal([a, outside], holder.Queue);
-        Assert.Equal((null, 1), own.Order);   // what it would call is the original's
+        Assert.Equal((null, 1), own.Order);   // delegates are left out, because they would call the original
         Assert.Empty(own.Calls);
     }
 
     [Fact]
-    public void Messages_reach_private_operations_below_and_pass_over_the_others()
+    public void Messages_call_private_methods_of_the_objects_below_and_skip_components_without_them()
     {
         var top = Scene.Create("top");
-        top.Add<Witness>();
+        top.Add<CallRecorder>();
         var link = new SceneObject("child", top).Add<Link>();
         top.Broadcast("Raise", 5);
         top.Broadcast("Unknown", 5);
         Assert.Equal(5, link.Number);
 
-        top.Broadcast(nameof(Component.Destroy));   // the engine's own operations are no messages
+        top.Broadcast(nameof(Component.Destroy));   // methods of the engine cannot be called by messages
         Assert.True(link.Exists());
     }
 
@@ -180,20 +180,20 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
-    public void Whoever_leaves_while_all_are_called_takes_no_neighbour_along()
+    public void Callbacks_reach_all_components_although_some_remove_themselves_meanwhile()
     {
         var top = new SceneObject("top");
         top.Add<Leaver>();
-        top.Add<Witness>(w => w.Name = "a");
+        top.Add<CallRecorder>(w => w.Name = "a");
         var child = new SceneObject("child", top);
         child.Add<Leaver>();
-        new SceneObject("last", top).Add<Witness>(w => w.Name = "b");
+        new SceneObject("last", top).Add<CallRecorder>(w => w.Name = "b");
         Scene.Add(top);
         top.SetActive(false);
         Assert.Null(child.Parent);
         Assert.Equal("a.created a.enabled b.created b.enabled a.disabled b.disabled", string.Join(' ', calls));
 
-        child.Add<Witness>();
+        child.Add<CallRecorder>();
         calls.Clear();
         child.Send("Say", "heard");
         Assert.Equal([".heard"], calls);
@@ -210,7 +210,7 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
-    public void What_is_added_in_a_fixed_step_starts_before_its_own_first_one()
+    public void A_component_that_is_added_in_a_fixed_step_starts_before_its_own_first_one()
     {
         Scene.Create("first").Add<Stepper>();
         Frames(1, seconds: 2.5 * Clock.FixedStep);

@@ -1,6 +1,6 @@
 namespace Vessel.Tests;
 
-/// <summary>Callbacks may change the tree while it is being changed. Here they do so at random, and afterwards everything is where it says.</summary>
+/// <summary>Changes a tree of objects at random, also in callbacks of other changes, and checks that the state of each object remains consistent.</summary>
 public sealed class WildCallbacksTests : SceneTest
 {
     const int Histories = 5000, Changes = 12, DeepestCall = 5;
@@ -24,21 +24,21 @@ public sealed class WildCallbacksTests : SceneTest
 
     sealed class Wild : Component
     {
-        protected override void OnCreated() => Perhaps();
-        protected override void OnEnabled() => Perhaps();
-        protected override void OnStarted() => Perhaps();
-        protected override void OnUpdate() => Perhaps();
-        protected override void OnDisabled() => Perhaps();
-        protected override void OnDestroyed() => Perhaps();
+        protected override void OnCreated() => MaybeChange();
+        protected override void OnEnabled() => MaybeChange();
+        protected override void OnStarted() => MaybeChange();
+        protected override void OnUpdate() => MaybeChange();
+        protected override void OnDisabled() => MaybeChange();
+        protected override void OnDestroyed() => MaybeChange();
 
-        static void Perhaps()
+        static void MaybeChange()
         {
             if (depth < DeepestCall && chance.Next(7) == 0) Change();
         }
     }
 
     [Fact]
-    public void What_runs_is_what_is_in_the_scene_and_switched_on()
+    public void Objects_and_components_are_active_only_while_they_are_in_the_scene_and_enabled()
     {
         for (var history = 0; history < Histories; history++)
         {
@@ -47,7 +47,7 @@ public sealed class WildCallbacksTests : SceneTest
             {
                 if (chance.Next(2) == 0) Frames(1);
                 else Change();
-                foreach (var thing in things) Assert.True(IsSound(thing), $"{thing} in history {history} after change {i}");
+                foreach (var thing in things) Assert.True(IsConsistent(thing), $"{thing} in history {history} after change {i}");
             }
             foreach (var thing in things) thing.DestroyNow();
             Assert.Empty(Scene.Roots);
@@ -72,7 +72,7 @@ public sealed class WildCallbacksTests : SceneTest
         depth--;
     }
 
-    bool IsSound(SceneObject thing)
+    bool IsConsistent(SceneObject thing)
     {
         if (thing.IsDestroyed) return thing is { IsActive: false, Scene: null, Components.Count: 0 } && !Scene.Roots.Contains(thing);
         if (thing.Parent is { IsDestroyed: true }) return !thing.IsActive;

@@ -8,12 +8,13 @@ using Vessel.Drawing;
 
 namespace VisualTests;
 
-/// <summary>Uses the screen as a player does, frame by frame, and shows where it touches.</summary>
+/// <summary>Simulates a finger that touches the screen for several frames, and shows a light at the touched point.</summary>
 public sealed class Finger : Component
 {
     Picture light = null!;
     bool isDown;
 
+    /// <summary>Adds a finger to a scene.</summary>
     public static Finger In(Scene scene)
     {
         var sheet = Canvas.Make("Finger");
@@ -22,15 +23,16 @@ public sealed class Finger : Component
         return sheet.Object.Add<Finger>();
     }
 
-    public void Tap(SceneObject item, float x = 0, float y = 0) => StartRoutine(Use(item, new(x, y), default, .12f, lifts: true));
+    /// <summary>Taps a point of an object, in the object's coordinates.</summary>
+    public void Tap(SceneObject item, float x = 0, float y = 0) => StartRoutine(Touch(item, new(x, y), default, .12f, lifts: true));
 
-    public void TapTwice(SceneObject item, float x = 0, float y = 0) => StartRoutine(Twice(item, new(x, y)));
+    public void TapTwice(SceneObject item, float x = 0, float y = 0) => StartRoutine(TouchTwice(item, new(x, y)));
 
-    /// <summary>Presses an item and stays there.</summary>
-    public void Hold(SceneObject item, float x = 0, float y = 0) => StartRoutine(Use(item, new(x, y), default, 0, lifts: false));
+    /// <summary>Presses an object without lifting the finger.</summary>
+    public void Hold(SceneObject item, float x = 0, float y = 0) => StartRoutine(Touch(item, new(x, y), default, 0, lifts: false));
 
-    /// <summary>Drags from a point of an item, by so many units.</summary>
-    public void Drag(SceneObject item, Vector2 from, Vector2 by, float seconds = .4f, bool lifts = true) => StartRoutine(Use(item, from, by, seconds, lifts));
+    /// <summary>Drags from a point of an object over a distance, both in the object's coordinates.</summary>
+    public void Drag(SceneObject item, Vector2 from, Vector2 by, float seconds = .4f, bool lifts = true) => StartRoutine(Touch(item, from, by, seconds, lifts));
 
     public void Lift()
     {
@@ -38,6 +40,7 @@ public sealed class Finger : Component
         Scene.Input.ReleasePointer(Scene.Input.PointerPosition);
     }
 
+    /// <summary>Moves the pointer over an object without pressing.</summary>
     public void Point(SceneObject item) => Scene.Input.MovePointer(item.PlaceOnScreen());
 
     protected override void OnCreated() => light = Object.Box("Light", 0, 0, 200, 200).Add<Picture>(p => (p.Sprite, p.Tint) = (Art.Glow, Color.Clear));
@@ -49,7 +52,7 @@ public sealed class Finger : Component
         if (Scene.MainCamera is { } camera) light.Transform.Position = camera.ScreenToWorld(new(Scene.Input.PointerPosition, 0));
     }
 
-    IEnumerator Use(SceneObject item, Vector2 from, Vector2 by, float seconds, bool lifts)
+    IEnumerator Touch(SceneObject item, Vector2 from, Vector2 by, float seconds, bool lifts)
     {
         var (start, end) = (item.PlaceOnScreen(from), item.PlaceOnScreen(from + by));
         isDown = true;
@@ -64,9 +67,9 @@ public sealed class Finger : Component
         Scene.Input.ReleasePointer(end);
     }
 
-    IEnumerator Twice(SceneObject item, Vector2 at)
+    IEnumerator TouchTwice(SceneObject item, Vector2 at)
     {
-        yield return Use(item, at, default, .06f, lifts: true);
-        yield return Use(item, at, default, .06f, lifts: true);
+        yield return Touch(item, at, default, .06f, lifts: true);
+        yield return Touch(item, at, default, .06f, lifts: true);
     }
 }

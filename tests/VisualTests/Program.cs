@@ -3,8 +3,8 @@ using Xunit.MicrosoftTestingPlatform;
 namespace VisualTests;
 
 /// <summary>
-/// Started by the test runner, it drives all scenes without a window. Started by a person, it shows them in one,
-/// beginning with the scene that is named, if any.
+/// Runs all scenes as tests if the test runner has started this program. Otherwise it opens the browser, with the scene
+/// that the first argument names, if any.
 /// </summary>
 static class Program
 {

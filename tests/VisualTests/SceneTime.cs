@@ -2,7 +2,7 @@ using Vessel;
 
 namespace VisualTests;
 
-/// <summary>Lets the clock on the wall run with the scene's, whose hour can pass in a second.</summary>
+/// <summary>A wall clock that advances with the clock of a scene, which can run faster than real time. It starts in January 2026.</summary>
 public sealed class SceneTime(Scene scene) : TimeProvider
 {
     public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddYears(56).AddSeconds(scene.Clock.RealTime);

@@ -7,8 +7,8 @@ using Vessel.Drawing;
 namespace VisualTests;
 
 /// <summary>
-/// Shows one thing that players see, and what can happen to it, in named steps. A person clicks through the steps in a
-/// window; <c>dotnet test</c> runs the same steps and keeps a picture of each.
+/// Base class of the visual scenes. Each shows a part of the game in named steps: a person clicks through them in a window,
+/// and <c>dotnet test</c> runs them and saves a picture after each.
 /// </summary>
 public abstract class VisualScene
 {
@@ -21,18 +21,19 @@ public abstract class VisualScene
     /// <summary>The canvas on which the scene is built.</summary>
     protected SceneObject Screen { get; set; } = null!;
 
-    /// <summary>Builds what the steps act on, and names them with <see cref="Step"/>.</summary>
+    /// <summary>Builds the objects of the scene, and adds its steps with <see cref="Step"/>.</summary>
     protected abstract void Build();
 
-    /// <summary>What stands behind everything; the town unless a scene wants another.</summary>
+    /// <summary>The picture behind everything, by default the town; null for none.</summary>
     protected virtual Sprite? Backdrop => Town.High;
 
-    /// <param name="name">What happens, in a few words.</param>
-    /// <param name="action">Makes it happen; it may check what came of the steps before.</param>
-    /// <param name="seconds">How long it takes until the picture is worth keeping.</param>
+    /// <summary>Adds a step.</summary>
+    /// <param name="name">What happens, in a few words; also part of the name of the saved picture.</param>
+    /// <param name="action">Performs the step. It may also check the result of earlier steps.</param>
+    /// <param name="seconds">The time from the action to the picture, on the clock of the scene.</param>
     protected void Step(string name, Action action, double seconds = 0) => steps.Add(new(name, action, seconds));
 
-    /// <summary>Fills a new scene.</summary>
+    /// <summary>Sets up this visual scene in a new, empty scene.</summary>
     public void Open(Scene scene)
     {
         Scene = scene;
@@ -42,7 +43,7 @@ public abstract class VisualScene
         Build();
     }
 
-    /// <summary>Puts up the camera, the canvas and the backdrop.</summary>
+    /// <summary>Prepares the scene for <see cref="Build"/>: adds the camera, the canvas and the backdrop.</summary>
     protected virtual void Furnish()
     {
         Scene.Create("Camera").Add<Camera>();
@@ -57,9 +58,9 @@ public abstract class VisualScene
         Scene.Add(Screen);
     }
 
-    // ---- Short words for building ----
+    // ---- Helpers for building ----
 
-    /// <summary>An object on the screen, by the place of its middle from the middle of the screen.</summary>
+    /// <summary>Creates an object. Its position is that of its middle, relative to the middle of its parent, by default the screen.</summary>
     protected SceneObject Box(string name, float x, float y, float width, float height, SceneObject? parent = null)
     {
         var box = new SceneObject(name, parent ?? Screen);

@@ -6,39 +6,39 @@ using Vessel;
 
 namespace VisualTests;
 
-/// <summary>Drives every visual scene without a window and saves a picture of each step below artifacts/visual.</summary>
+/// <summary>Runs every visual scene without a window, and saves a picture of each step in artifacts/visual.</summary>
 [CollectionDefinition(nameof(VisualSceneTests), DisableParallelization = true)]
 [Collection(nameof(VisualSceneTests))]
 public class VisualSceneTests
 {
     const double Frame = 1 / 60d;
 
-    static readonly Config usualLog = Config.Current;
+    static readonly Config defaultLogging = Config.Current;
 
-    /// <summary>Each can be run by itself: <c>--filter-trait Scene=Popups</c>.</summary>
+    /// <summary>The names of all scenes. A single one can be tested with <c>--filter-trait Scene=Popups</c>.</summary>
     public static IEnumerable<TheoryDataRow<string>> Scenes => VisualScenes.All.Select(static t => new TheoryDataRow<string>(t.Name).WithTrait("Scene", t.Name));
 
     [Theory]
     [MemberData(nameof(Scenes))]
-    public void Every_step_runs_and_can_be_seen(string name)
+    public void Every_step_runs_without_errors_and_is_drawn_completely(string name)
     {
-        Config.Current = usualLog;   // a scene with services leaves the kit's own in place for all that follow
+        Config.Current = defaultLogging;   // scenes with services replace the log configuration
         using var log = new CapturedEngineLog();
         using (var scene = new Scene())
         {
             var visual = VisualScenes.Make(name);
             visual.Open(scene);
-            Let(scene, 2 * Frame);
+            RunFrames(scene, 2 * Frame);
             var number = 0;
             Save(scene, name, number, "start").Dispose();
             foreach (var step in visual.Steps)
             {
-                using var kept = new KeptPicture(scene);
+                using var incremental = new IncrementalPicture(scene);
                 step.Action();
-                Let(scene, step.Seconds + 2 * Frame);
-                kept.Redraw();
+                RunFrames(scene, step.Seconds + 2 * Frame);
+                incremental.Redraw();
                 using var picture = Save(scene, name, ++number, step.Name);
-                kept.AssertShows(picture, step.Name);
+                incremental.AssertShows(picture, step.Name);
             }
         }
         Assert.Empty(log.Errors);
@@ -48,7 +48,7 @@ public class VisualSceneTests
     [InlineData(nameof(Engine.Buttons))]
     [InlineData(nameof(Engine.Layouts))]
     [InlineData(nameof(Engine.Scrolling))]
-    [InlineData(nameof(Engine.Writing))]
+    [InlineData(nameof(Engine.InputFields))]
     [InlineData(nameof(Levels.MapOfTallowmere))]
     [InlineData(nameof(Shell.HeadUpDisplay))]
     [InlineData(nameof(Shell.StartScreen))]
@@ -72,7 +72,7 @@ public class VisualSceneTests
         }
     }
 
-    static void Let(Scene scene, double seconds)
+    static void RunFrames(Scene scene, double seconds)
     {
         for (var passed = 0d; passed < seconds; passed += Frame) scene.Step(TimeSpan.FromSeconds(Frame));
     }
@@ -81,10 +81,10 @@ public class VisualSceneTests
     {
         var (width, height) = ((int)scene.ScreenSize.X, (int)scene.ScreenSize.Y);
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
-        for (var i = 0; i < 2; i++)   // the second is exact: large sprites are painted when their size has come to rest
+        for (var i = 0; i < 2; i++)   // twice, because large sprites are painted sharply only when their size no longer changes
             scene.Draw(surface.Canvas, width, height);
         var picture = surface.Snapshot();
-        Assert.True(HasManyColors(picture), $"'{step}' shows next to nothing.");
+        Assert.True(HasManyColors(picture), $"The picture of '{step}' is nearly empty.");
 
         var folder = Directory.CreateDirectory(Path.Combine(VisualScenes.PictureFolder, name)).FullName;
         using var file = File.Create(Path.Combine(folder, $"{number:00}-{FileName(step)}.png"));
@@ -93,14 +93,14 @@ public class VisualSceneTests
         return picture;
     }
 
-    /// <summary>A picture of which only the changes are drawn, as in a window without OpenGL.</summary>
-    sealed class KeptPicture : IDisposable
+    /// <summary>A picture in which only the changed areas are drawn again, as in a window without OpenGL.</summary>
+    sealed class IncrementalPicture : IDisposable
     {
         readonly Scene scene;
         readonly SKSurface surface;
         readonly int width, height;
 
-        public KeptPicture(Scene scene)
+        public IncrementalPicture(Scene scene)
         {
             this.scene = scene;
             (width, height) = ((int)scene.ScreenSize.X, (int)scene.ScreenSize.Y);
@@ -110,13 +110,13 @@ public class VisualSceneTests
 
         public void Redraw()
         {
-            if (scene.ScreenSize != new Vector2(width, height)) return;   // drawing would undo the new size
-            for (var i = 0; i < 3; i++) scene.Redraw(surface.Canvas, width, height);   // until everything rests
+            if (scene.ScreenSize != new Vector2(width, height)) return;   // the step has resized the screen, and drawing in the old size would undo that
+            for (var i = 0; i < 3; i++) scene.Redraw(surface.Canvas, width, height);   // several times, until no area changes any more
         }
 
         /// <summary>
-        /// Compares it with a picture that was drawn as a whole. Both are made smaller first, and a pixel may have any colour between those around
-        /// it: edges, above all turned ones, are smoothed a little differently in parts of a picture.
+        /// Asserts that this picture equals one that was drawn as a whole. Both are scaled down first, and a pixel may have any colour between those of
+        /// its neighbours, because edges, above all rotated ones, are smoothed a little differently when only an area is drawn.
         /// </summary>
         public void AssertShows(SKImage whole, string step)
         {
@@ -139,7 +139,7 @@ public class VisualSceneTests
             return Array.ConvertAll(small.Pixels, static c => new Vector3(c.Red, c.Green, c.Blue));
         }
 
-        /// <summary>Returns the colour nearest to another one among those between a pixel and its neighbours.</summary>
+        /// <summary>Returns the colour that is nearest to <paramref name="color"/> in the range between a pixel and its neighbours.</summary>
         Vector3 NearestAround(Vector3[] pixels, int at, Vector3 color)
         {
             var (low, high) = (pixels[at], pixels[at]);

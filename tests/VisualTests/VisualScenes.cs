@@ -1,6 +1,6 @@
 namespace VisualTests;
 
-/// <summary>All visual scenes of this program, by their class names.</summary>
+/// <summary>All visual scenes of this program, sorted by class name.</summary>
 static class VisualScenes
 {
     public static readonly IReadOnlyList<Type> All =

@@ -2,10 +2,10 @@
 #:project ../../src/Tallowmere.Backend/Tallowmere.Backend.csproj
 #:property PublishAot=false
 
-// Buys things without a window and without money, through all that a game would use to sell them: the kit, a store that this
-// computer stands in for, and the local services.
+// Simulates purchases on the command line, without a window or money. It uses what a game would use: the kit, the local services,
+// and a simulated store (DesktopStore).
 //   dotnet run tools/Buy/Buy.cs
-// Kill it between a purchase and its end, and start it again: what was paid for is announced anew.
+// Kill it after a purchase and before "finish", and start it again: the purchase is reported again.
 
 using System.Collections.Concurrent;
 using System.Globalization;
@@ -22,11 +22,11 @@ using Tallowmere.Backend;
 using Vessel;
 
 const string help = """
-    list           shows what can be bought
+    list           lists the products
     buy CODE       buys a product: gems, owl or club
-    finish [ID]    says that what was bought has been granted: the last purchase, or the one with that transaction id
-    restore        has the store bring back subscriptions
-    store ANSWER   has the store answer otherwise from now on: bought, cancelled, refused, ownedalready, late or never
+    finish [ID]    confirms that a purchase was granted: the last one, or the one with this transaction id
+    restore        restores subscriptions
+    store ANSWER   sets the answer of the store to all following purchases: bought, cancelled, refused, ownedalready, late or never
     quit
     """;
 const string sharedKey = "for this computer alone";
@@ -52,11 +52,11 @@ using var services = BackendServer.Start(new()
     Catalogs = new Dictionary<string, string> { ["GOOGLE_PLAY.json"] = catalog },
     GooglePublicKey = DesktopStore.GooglePublicKey,
     OnError = Console.Error.WriteLine,
-}).GetAwaiter().GetResult();   // awaiting it would leave the main thread
-Sell();
+}).GetAwaiter().GetResult();   // with await, the rest would run on another thread than the main one
+Run();
 return;
 
-void Sell()
+void Run()
 {
     using var scene = new Scene();
     var dispatcher = VesselCore.Start();
@@ -87,15 +87,15 @@ void Sell()
     shop.PurchaseCompleted += (_, args) =>
     {
         last = args.TransactionId!;
-        Tell("completed", args, args.TransactionId);
+        PrintEvent("completed", args, args.TransactionId);
     };
-    shop.PurchaseFailed += (_, args) => Tell("failed", args, args.ErrorMessage);
-    shop.PurchaseCancelled += (_, args) => Tell("cancelled", args);
-    shop.PurchasePending += (_, args) => Tell("pending", args);
-    shop.PurchasePendingApprovalOccurred += (_, args) => Tell("to be approved", args);
-    shop.PurchaseWarningOccurred += (_, args) => Tell("warning", args);
+    shop.PurchaseFailed += (_, args) => PrintEvent("failed", args, args.ErrorMessage);
+    shop.PurchaseCancelled += (_, args) => PrintEvent("cancelled", args);
+    shop.PurchasePending += (_, args) => PrintEvent("pending", args);
+    shop.PurchasePendingApprovalOccurred += (_, args) => PrintEvent("waiting for approval", args);
+    shop.PurchaseWarningOccurred += (_, args) => PrintEvent("warning", args);
     shop.PurchaseRestored += (_, args) => Console.WriteLine($"> restored: {args.Restored}");
-    shop.CatalogUpdated += (_, _) => List();
+    shop.CatalogUpdated += (_, _) => PrintProducts();
 
     Console.WriteLine(help);
     kit.OnAppStarted();
@@ -112,15 +112,15 @@ void Sell()
     {
         scene.Step(frame);
         kit.Update((float)frame.TotalSeconds);
-        while (isOpen && commands.TryDequeue(out var command)) isOpen = Obey(command?.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        while (isOpen && commands.TryDequeue(out var command)) isOpen = RunCommand(command?.Split(' ', StringSplitOptions.RemoveEmptyEntries));
     }
 
-    bool Obey(string[]? words)
+    bool RunCommand(string[]? words)
     {
         switch (words)
         {
             case null or ["quit"]: return false;
-            case ["list"]: List(); break;
+            case ["list"]: PrintProducts(); break;
             case ["buy", var code] when shop.PurchasableItemsById!.TryGetValue(code, out var item): shop.Purchase(new(item, new() { ["asked"] = DateTime.Now.ToString("T", CultureInfo.InvariantCulture) })); break;
             case ["finish"]: shop.FinishTransaction(last); break;
             case ["finish", var id]: shop.FinishTransaction(id); break;
@@ -131,15 +131,16 @@ void Sell()
         return true;
     }
 
-    void List()
+    void PrintProducts()
     {
         foreach (var item in shop.PurchasableItems!) Console.WriteLine($"{item.ProductCode,-6}{item.DisplayPrice,10}  {item.Name}");
     }
 }
 
-static void Tell(string what, PurchaseEventArgs args, string? more = null) =>
-    Console.WriteLine($"> {what}: {args.ProductId}, asked for at {args.PurchaseRequestInfo.Value?.Metadata!["asked"] ?? "some time"}  {more}");
+static void PrintEvent(string what, PurchaseEventArgs args, string? details = null) =>
+    Console.WriteLine($"> {what}: {args.ProductId}, requested at {args.PurchaseRequestInfo.Value?.Metadata!["asked"] ?? "an unknown time"}  {details}");
 
+// Returns a catalogue file: the products with their signature, which the kit checks.
 static string Sign(string products)
 {
     var list = Json.DeserializeList(products, out _);

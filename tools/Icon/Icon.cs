@@ -1,7 +1,7 @@
 #:project ../../src/Tallowmere/Tallowmere.csproj
 #:property PublishAot=false
 
-// Writes the icon that the game's program has on Windows. Run it from the repository's root after the icon was changed:
+// Writes the icon file of the Windows program. Run it from the root of the repository after each change to GameIcon:
 //   dotnet run tools/Icon/Icon.cs
 using SkiaSharp;
 using Tallowmere.UI.Pictures;
@@ -16,7 +16,7 @@ var pictures = Array.ConvertAll(sizes, static size =>
 });
 
 using var file = new BinaryWriter(File.Create("src/Tallowmere/Tallowmere.ico"));
-foreach (var head in (short[])[0, 1, (short)sizes.Length]) file.Write(head);   // 1: an icon, not a cursor
+foreach (var field in (short[])[0, 1, (short)sizes.Length]) file.Write(field);   // the header; 1 means icon, 2 would be a cursor
 var position = 6 + 16 * sizes.Length;
 for (var i = 0; i < sizes.Length; i++)
 {

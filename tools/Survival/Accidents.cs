@@ -6,16 +6,18 @@ using System.Text.RegularExpressions;
 namespace Survival;
 
 /// <summary>
-/// Deletes and damages each file of the game's data folder in turn. After each accident it starts the real game, twice at once, kills it, starts
-/// it again, and expects the same coins every time. The games need no screen.
+/// Deletes and damages each file of the game's data folder in turn. After each damage it starts the real game twice at once, kills both processes,
+/// repeats that, and expects one running game with all coins each time. Needs no screen.
 /// </summary>
 public static partial class Accidents
 {
     const int Coins = 12_345;
 
-    static readonly TimeSpan patience = TimeSpan.FromMinutes(2);
+    /// <summary>How long the games may take to load the player.</summary>
+    static readonly TimeSpan loadingTimeout = TimeSpan.FromMinutes(2);
 
-    static readonly (string Name, Action<string> Happens)[] kinds =
+    /// <summary>The kinds of damage, each with the action that does it to a file.</summary>
+    static readonly (string Name, Action<string> Apply)[] damages =
     [
         ("deleted", File.Delete),
         ("emptied", static file => File.WriteAllBytes(file, [])),
@@ -23,32 +25,32 @@ public static partial class Accidents
         ("overwritten", static file => File.WriteAllBytes(file, Encoding.ASCII.GetBytes(new string('?', (int)new FileInfo(file).Length)))),
     ];
 
-    /// <summary>Reports each accident, and throws an exception when coins are missing or two games run at once.</summary>
-    /// <param name="isTried">Which files to try, by their path in the data folder; null for all.</param>
-    public static async IAsyncEnumerable<string> Run(Predicate<string>? isTried = null)
+    /// <summary>Returns a line of text for each damage that the game has survived. Throws an exception if coins are missing or two games run at once.</summary>
+    /// <param name="isSelected">Selects the files to damage by their path in the data folder; null for all.</param>
+    public static async IAsyncEnumerable<string> Run(Predicate<string>? isSelected = null)
     {
-        if (!OperatingSystem.IsLinux()) throw new PlatformNotSupportedException("Only on Linux can the game be given another data folder.");
+        if (!OperatingSystem.IsLinux()) throw new PlatformNotSupportedException("This works only on Linux, where the game can use another data folder.");
 
         var home = Directory.CreateTempSubdirectory("accidents").FullName;
         try
         {
             var original = Path.Combine(home, "original");
             var folder = Directory.CreateDirectory(Path.Combine(original, nameof(Tallowmere))).FullName;
-            using (var settler = Process.Start("dotnet", [typeof(Accidents).Assembly.Location, "settle", folder, $"{Coins}"]))
+            using (var creator = Process.Start("dotnet", [typeof(Accidents).Assembly.Location, "settle", folder, $"{Coins}"]))
             {
-                await settler.WaitForExitAsync();
-                if (settler.ExitCode != 0) throw new InvalidOperationException("Nobody has begun to play.");
+                await creator.WaitForExitAsync();
+                if (creator.ExitCode != 0) throw new InvalidOperationException("The data folder with a saved player could not be created.");
             }
-            await Play(original);   // so that the folder has all the files that a killed game leaves
+            await Play(original);   // adds the files that only a killed game leaves behind
 
-            string[] files = [.. Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(folder, file)).Where(file => isTried?.Invoke(file) ?? true).Order()];
+            string[] files = [.. Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(folder, file)).Where(file => isSelected?.Invoke(file) ?? true).Order()];
             var number = 0;
             foreach (var file in files)
-                foreach (var (name, happens) in kinds)
+                foreach (var (name, apply) in damages)
                 {
                     var copy = Path.Combine(home, $"{++number}");
                     Copy(original, copy);
-                    happens(Path.Combine(copy, nameof(Tallowmere), file));
+                    apply(Path.Combine(copy, nameof(Tallowmere), file));
                     try
                     {
                         await Play(copy);
@@ -62,14 +64,14 @@ public static partial class Accidents
         finally { Directory.Delete(home, recursive: true); }
     }
 
-    /// <summary>Starts two games at once, and kills the one that runs as soon as its player has loaded.</summary>
+    /// <summary>Starts two games at once, checks that exactly one of them loads the player with all coins, and kills them.</summary>
     static async Task Play(string home)
     {
         using Process one = Start(home), other = Start(home);
         try
         {
-            var found = await Task.WhenAll(FindCoins(one), FindCoins(other)).WaitAsync(patience);
-            if (found is not ([Coins, null] or [null, Coins])) throw new InvalidOperationException($"The games have found {found[0]?.ToString(CultureInfo.InvariantCulture) ?? "no"} and {found[1]?.ToString(CultureInfo.InvariantCulture) ?? "no"} coins.");
+            var found = await Task.WhenAll(FindCoins(one), FindCoins(other)).WaitAsync(loadingTimeout);
+            if (found is not ([Coins, null] or [null, Coins])) throw new InvalidOperationException($"The two games have loaded {found[0]?.ToString(CultureInfo.InvariantCulture) ?? "no"} and {found[1]?.ToString(CultureInfo.InvariantCulture) ?? "no"} coins.");
         }
         finally
         {
@@ -85,13 +87,13 @@ public static partial class Accidents
         Environment = { ["XDG_DATA_HOME"] = home, ["SDL_VIDEO_DRIVER"] = "dummy", ["SDL_AUDIO_DRIVER"] = "dummy", ["VESSEL_SOFTWARE"] = "1" },
     })!;
 
-    /// <summary>Returns how many coins a game logs; null if it ends before, as a second one does.</summary>
+    /// <summary>Returns the number of coins that a game logs; null if it exits before, as the second of two games does.</summary>
     static async Task<int?> FindCoins(Process game)
     {
         while (await game.StandardError.ReadLineAsync() is { } line)
             if (CoinsLine().Match(line) is { Success: true } match)
             {
-                _ = game.StandardError.ReadToEndAsync();   // or the game would wait once the pipe is full
+                _ = game.StandardError.ReadToEndAsync();   // empties the pipe, since the game would block when it is full
                 return int.Parse(match.Groups[1].Value, CultureInfo.InvariantCulture);
             }
         return null;

@@ -3,9 +3,13 @@ using Tallowmere.Progress;
 
 namespace Survival;
 
-/// <summary>What a player has at one moment. All but the last only grow.</summary>
-/// <param name="Sid">How often they have changed.</param>
-/// <param name="Held">All items that they have.</param>
+/// <summary>The numbers of changes, rewards and items of a player at one moment. Only <paramref name="Held"/> can decrease.</summary>
+/// <param name="Sid">The number of changes to the player's state.</param>
+/// <param name="Won">The number of items that were ever added.</param>
+/// <param name="Spent">The number of items that were ever removed.</param>
+/// <param name="Claimed">The number of daily rewards.</param>
+/// <param name="Collected">The number of quests whose rewards were collected.</param>
+/// <param name="Held">The number of items in the inventory.</param>
 public readonly record struct Holdings(long Sid, int Won, int Spent, int Claimed, int Collected, int Held)
 {
     public const string WonKey = "survival_won", SpentKey = "survival_spent", ClaimedKey = "survival_claimed", CollectedKey = "survival_collected";
@@ -15,11 +19,12 @@ public readonly record struct Holdings(long Sid, int Won, int Spent, int Claimed
 
     public static int Count(PlayerState player) => player.Inventory.Sum(static item => item.Amount);
 
+    /// <summary>Reads the text that <see cref="ToString"/> has written.</summary>
     public static Holdings Parse(string text) =>
         Array.ConvertAll(text.Split(", "), static part => long.Parse(part[..part.IndexOf(' ')], CultureInfo.InvariantCulture)) is [var sid, var won, var spent, var claimed, var collected, var held]
             ? new(sid, (int)won, (int)spent, (int)claimed, (int)collected, (int)held) : throw new FormatException(text);
 
-    /// <summary>Whether nothing is missing of what was there at an earlier moment.</summary>
+    /// <summary>Whether these numbers are possible after earlier ones, which means that nothing was lost.</summary>
     public bool Follows(Holdings earlier) =>
         Held == Won - Spent && Sid >= earlier.Sid && Won >= earlier.Won && Spent >= earlier.Spent && Claimed >= earlier.Claimed && Collected >= earlier.Collected;
 

@@ -4,23 +4,28 @@ using Tallowmere.Backend;
 
 namespace Survival;
 
-/// <summary>Lets a player live again and again with one computer and one account, kills them at any moment, and lets calls to the services go wrong.</summary>
+/// <summary>
+/// Starts the game repeatedly for the same player (see <see cref="Life"/>), kills it at random moments, lets calls to the services fail, and checks that
+/// nothing is lost.
+/// </summary>
+/// <param name="seed">The seed of the random numbers; null for a new one each time.</param>
 public sealed class Killer(int? seed = null)
 {
-    /// <summary>Every third life begins without the computer's copy of the player, so it has to go on from the uploaded one.</summary>
+    /// <summary>In every third life, the local copy of the player is deleted, so that the game has to continue with the uploaded one.</summary>
     const int LivesPerCopy = 3;
 
-    static readonly Fault[] kinds = [Fault.Unheard, Fault.NoAnswer, Fault.CutOff, Fault.Garbage, Fault.Status(500), Fault.Status(503)];
+    /// <summary>The failures of service calls.</summary>
+    static readonly Fault[] faultKinds = [Fault.NotProcessed, Fault.NoAnswer, Fault.CutOff, Fault.Garbage, Fault.Status(500), Fault.Status(503)];
 
     readonly Random random = seed is { } known ? new(known) : new();
 
-    /// <summary>What the player had when they were last seen.</summary>
+    /// <summary>The holdings that the game has reported last.</summary>
     public Holdings Saved { get; private set; }
 
-    /// <summary>What the player had at the last upload that succeeded.</summary>
+    /// <summary>The holdings at the last successful upload; the default value if there was none.</summary>
     public Holdings Uploaded { get; private set; }
 
-    /// <summary>Tells of each life, and fails when something is lost.</summary>
+    /// <summary>Returns a line of text for each life. Throws an exception if something is lost.</summary>
     public IEnumerable<string> Run(int lives)
     {
         var folder = Directory.CreateTempSubdirectory("survival");
@@ -30,9 +35,9 @@ public sealed class Killer(int? seed = null)
             string[] arguments = [typeof(Killer).Assembly.Location, "live", folder.FullName, $"{server.Address}", DateTimeOffset.UtcNow.ToString("O", CultureInfo.InvariantCulture)];
             for (var life = 1; life <= lives; life++)
             {
-                var isCopyLost = life % LivesPerCopy == 0;
-                if (isCopyLost) Saved = Uploaded;
-                using var process = Process.Start(new ProcessStartInfo("dotnet", [.. arguments, $"{isCopyLost}"]) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+                var isCopyDeleted = life % LivesPerCopy == 0;
+                if (isCopyDeleted) Saved = Uploaded;
+                using var process = Process.Start(new ProcessStartInfo("dotnet", [.. arguments, $"{isCopyDeleted}"]) { RedirectStandardOutput = true, RedirectStandardError = true })!;
                 string end;
                 try { end = Watch(process, server.Faults); }
                 finally { process.Kill(); }
@@ -42,26 +47,26 @@ public sealed class Killer(int? seed = null)
         finally { folder.Delete(recursive: true); }
     }
 
-    /// <summary>Looks at one life until it ends: what it finds, saves and uploads has to follow what was saved last.</summary>
-    string Watch(Process process, FaultSwitch faults)
+    /// <summary>Reads the reports of one life until it ends, and checks each against the one before. Kills the game after a random number of saves.</summary>
+    string Watch(Process process, FaultInjector faults)
     {
-        var complaints = process.StandardError.ReadToEndAsync();
+        var errors = process.StandardError.ReadToEndAsync();
         var (last, saves) = (random.Next(1, 60), 0);
         while (process.StandardOutput.ReadLine() is { } line)
         {
-            if (line.Split(' ', 2) is not [var what, var holdings] || what == "stopped") throw new InvalidOperationException($"The game has {line}");
+            if (line.Split(' ', 2) is not [var what, var holdings] || what == "stopped") throw new InvalidOperationException($"The game reported: {line}");
             var now = Holdings.Parse(holdings);
-            if (!now.Follows(Saved)) throw new InvalidOperationException($"Something is lost. Saved was {Saved}, and now it has {line}");
+            if (!now.Follows(Saved)) throw new InvalidOperationException($"Something was lost. Last saved: {Saved}. Now the game reports: {line}");
             Saved = now;
             if (what == "uploaded") Uploaded = now;
-            if (random.Next(8) == 0) faults.Plan(kinds[random.Next(kinds.Length)], "blob");
+            if (random.Next(8) == 0) faults.Plan(faultKinds[random.Next(faultKinds.Length)], "blob");
             if (what != "found" && ++saves == last) _ = Kill(process);
         }
         process.WaitForExit();
-        return saves >= last ? $"{saves} saves; {Saved}" : throw new InvalidOperationException($"The game has ended by itself: {complaints.Result}");
+        return saves >= last ? $"{saves} saves; {Saved}" : throw new InvalidOperationException($"The game has exited by itself: {errors.Result}");
     }
 
-    /// <summary>In the middle of whatever comes next.</summary>
+    /// <summary>Kills the game after up to 30 ms, so that it can happen in the middle of any action.</summary>
     async Task Kill(Process process)
     {
         await Task.Delay(TimeSpan.FromMilliseconds(random.NextDouble() * 30));

@@ -12,48 +12,52 @@ using Vessel;
 
 namespace Survival;
 
-/// <summary>The game without a window, played by somebody who wins and spends in every frame, while the days fly by. It only ends from outside.</summary>
+/// <summary>
+/// Plays the game without a window until the process is killed: the player wins and spends items in every frame, and the clock is fast, so that new daily
+/// rewards and quests appear all the time. Prints what was loaded, saved and uploaded, for <see cref="Killer"/>.
+/// </summary>
 sealed class Life : IDisposable
 {
-    /// <summary>How often the game may fail to start, one time after the other: so often nobody's bad luck with the services does it.</summary>
-    const int Patience = 20;
+    /// <summary>How often in a row the game may fail to start. The simulated failures of the services do not cause as many.</summary>
+    const int MostFailedStarts = 20;
 
     readonly Scene scene = new();
     readonly AppManager app;
 
-    /// <param name="isCopyLost">Whether this computer has lost its copy of the player, so that only the uploaded one is left.</param>
-    public Life(string folder, Uri services, DateTimeOffset since, bool isCopyLost)
+    /// <param name="since">The time from which the fast clock is computed; the same for all lives, so that it never goes back.</param>
+    /// <param name="isCopyDeleted">Whether to delete the local copy of the player, so that only the uploaded one is left.</param>
+    public Life(string folder, Uri services, DateTimeOffset since, bool isCopyDeleted)
     {
         Device.DataPath = folder;
         TimeStamp.Clock = new FastClock(since);
         VesselCore.Start();
         Preferences.Current = new(Path.Combine(folder, "preferences.json"));
         Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
-        if (isCopyLost) Preferences.Current.DeleteKey(ContextManager.BlobKey);
-        var address = new ServicesAddress(services, BackendServer.LocalAppId) { Patience = TimeSpan.FromSeconds(.5) };
+        if (isCopyDeleted) Preferences.Current.DeleteKey(ContextManager.BlobKey);
+        var address = new ServicesAddress(services, BackendServer.LocalAppId) { Timeout = TimeSpan.FromSeconds(.5) };
         app = GameScene.Begin(scene, () => address, Preparations.Begin());
-        app.PlayerLoaded += Find;
+        app.PlayerLoaded += OnPlayerLoaded;
     }
 
     PlayerState Player => app.Context.Player!;
 
-    public void Live()
+    public void Run()
     {
         for (var failures = 0; ;)
         {
             if (app.IsLoading) Until(() => !app.IsLoading);
             else if (app.LoadingError is not null || app.Context?.Player is null)
             {
-                if (++failures > Patience)
+                if (++failures > MostFailedStarts)
                 {
-                    Say($"stopped {Reason(app.LoadingError)}");
+                    Print($"stopped {Reason(app.LoadingError)}");
                     return;
                 }
-                app.Restart();   // as the player is told to
+                app.Restart();   // as the game asks the player to do
             }
             else if (app.PlayerDataManager.MismatchedCas is not null || app.Context.IsFaulted)
             {
-                Say($"stopped {app.Context.FaultedError?.ToString() ?? "somebody else plays on"}");
+                Print($"stopped {app.Context.FaultedError?.ToString() ?? "the cloud state was changed by another game"}");
                 return;
             }
             else
@@ -64,8 +68,8 @@ sealed class Life : IDisposable
         }
     }
 
-    /// <summary>In one line, since others read line by line.</summary>
-    static string Reason(ErrorInfo? error) => (error?.Exception?.Message ?? error?.Message ?? "nobody to play with").ReplaceLineEndings(" ");
+    /// <summary>Returns the message of an error in one line, because <see cref="Killer"/> reads line by line.</summary>
+    static string Reason(ErrorInfo? error) => (error?.Exception?.Message ?? error?.Message ?? "no player was loaded").ReplaceLineEndings(" ");
 
     public void Dispose() => scene.Dispose();
 
@@ -74,8 +78,8 @@ sealed class Life : IDisposable
     void Play()
     {
         var player = Player;
-        player.Inventory.AddItem(ModelDatabase.GetModel<Tallowmere.Progress.Items.Item>("e_item_gem"), Chance.Generator.Next(1, 9));
-        if (player.ExperienceItem is { } experience) player.Inventory.AddItem(experience, Chance.Generator.Next(1, 99));
+        player.Inventory.AddItem(ModelDatabase.GetModel<Tallowmere.Progress.Items.Item>("e_item_gem"), SharedRandom.Generator.Next(1, 9));
+        if (player.ExperienceItem is { } experience) player.Inventory.AddItem(experience, SharedRandom.Generator.Next(1, 99));
         Spend(player);
         player.LoginReward.RefreshRewardsLocalSim();
         if (player.LoginReward.TryClaimReward(player.LoginReward.Rewards ?? [])) Add(Holdings.ClaimedKey, 1);
@@ -93,25 +97,25 @@ sealed class Life : IDisposable
     {
         foreach (var shelf in player.Shop.Shelves)
             foreach (var offer in shelf.Items.ToList()) player.Shop.Purchase(shelf, offer);
-        var item = player.Inventory.ElementAt(Chance.Generator.Next(player.Inventory.Count()));
-        player.Inventory.RemoveItem(item.Item, Chance.Generator.Next(1, item.Amount + 1));
+        var item = player.Inventory.ElementAt(SharedRandom.Generator.Next(player.Inventory.Count()));
+        player.Inventory.RemoveItem(item.Item, SharedRandom.Generator.Next(1, item.Amount + 1));
     }
 
-    /// <summary>In one of the ways in which the game does it, and tells what is saved then.</summary>
+    /// <summary>Saves the player in one of the ways in which the game does it, and prints what was saved.</summary>
     void Save()
     {
         var (context, held) = (app.Context, Holdings.Of(Player));
-        switch (Chance.Generator.Next(5))
+        switch (SharedRandom.Generator.Next(5))
         {
             case 0:
                 var saving = context.SaveLocalBlobAsync();
                 Until(() => saving.IsCompleted);
-                if (saving.Result.IsSuccessful) Say($"saved {held}");
+                if (saving.Result.IsSuccessful) Print($"saved {held}");
                 break;
             case 1:
                 scene.Pause(true);
-                if (!context.ShouldSaveLocal) Say($"saved {held}");
-                scene.Pause(false);   // after a long pause the game begins anew
+                if (!context.ShouldSaveLocal) Print($"saved {held}");
+                scene.Pause(false);   // the game restarts after a long pause
                 break;
             case 2:
                 app.PlayerDataManager.TrySaveRemoteImmediate();
@@ -120,32 +124,33 @@ sealed class Life : IDisposable
                 Upload(app.PlayerDataManager);
                 break;
             default:
-                Step();   // the game saves by itself
+                Step();   // leaves saving to the game
                 break;
         }
     }
 
-    /// <summary>Waits for the services' answer, and reports what they have accepted.</summary>
+    /// <summary>Uploads the player, waits for the answer, and prints what was uploaded if it was accepted.</summary>
     void Upload(PlayerDataManager saves)
     {
         Until(() => !saves.IsSaving);
         var (player, held, replaced) = (Player, Holdings.Of(Player), saves.LastBlobCas);
         saves.TrySaveRemoteImmediate();
         Until(() => !saves.IsSaving);
-        if (!app.IsLoading && app.Context.Player == player && !Equals(saves.LastBlobCas, replaced)) Say($"uploaded {held}");   // a game that has begun anew has another player object
+        if (!app.IsLoading && app.Context.Player == player && !Equals(saves.LastBlobCas, replaced)) Print($"uploaded {held}");   // after a restart there is another player object
     }
 
-    void Find()
+    /// <summary>Counts the items that are added and removed from now on, and prints what was loaded.</summary>
+    void OnPlayerLoaded()
     {
         if (Player.GetCounter(Holdings.WonKey) == 0) Player.SetCounter(Holdings.WonKey, Holdings.Count(Player));
         Player.Inventory.ItemAddedDetailed += (_, amount, _, _, _, _, _, _, _) => Add(Holdings.WonKey, amount);
         Player.Inventory.ItemRemovedDetailed += (_, amount, _, _, _, _, _, _, _, _) => Add(Holdings.SpentKey, amount);
-        Say($"found {Holdings.Of(Player)}");
+        Print($"found {Holdings.Of(Player)}");
     }
 
     void Add(string counter, int amount) => Player.SetCounter(counter, Player.GetCounter(counter) + amount);
 
-    static void Say(string line) => Console.WriteLine(line);
+    static void Print(string line) => Console.WriteLine(line);
 
     // ---- Time ----
 
@@ -160,7 +165,7 @@ sealed class Life : IDisposable
         Thread.Yield();
     }
 
-    /// <summary>Runs fifty thousand times as fast as others, and goes on from life to life.</summary>
+    /// <summary>Runs 50,000 times as fast as the real clock, from a time that all lives share.</summary>
     sealed class FastClock(DateTimeOffset since) : TimeProvider
     {
         public override DateTimeOffset GetUtcNow() => since + (System.GetUtcNow() - since) * 50_000;

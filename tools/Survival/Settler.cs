@@ -8,10 +8,10 @@ using Vessel;
 
 namespace Survival;
 
-/// <summary>Begins to play in an empty data folder, without a window.</summary>
+/// <summary>Creates a data folder with a saved player, without a window.</summary>
 static class Settler
 {
-    /// <summary>Leaves a player with that many coins, saved here and with the local services.</summary>
+    /// <summary>Starts the game in an empty folder, and saves a new player with that many coins, locally and with the local services.</summary>
     public static void Settle(string folder, int coins)
     {
         (Device.DataPath, EngineLog.Output) = (folder, null);

@@ -1,10 +1,10 @@
 #:project ../../src/Quarro.SocialEngine/Quarro.SocialEngine.csproj
 
-// Lets players talk from the command line, to see the real-time channel at work. Start a back end, and then as many of these as you like, with the
-// two addresses that it prints:
+// A command-line chat that shows the real-time channel at work. Start a back end, and then this program several times, with the two addresses
+// that the back end prints:
 //   dotnet run --project src/Tallowmere.Backend -- FOLDER
 //   dotnet run tools/Talk/Talk.cs -- http://127.0.0.1:5000/key-.../ 127.0.0.1:5001
-// Each is a new player, who is forgotten when it ends. "help" lists the commands.
+// Each program signs in as a new player, whose login is lost when it ends. "help" lists the commands.
 
 using System.Diagnostics;
 using Quarro.Core.QLogger;
@@ -16,7 +16,7 @@ using Quarro.Qdk.Services.Parley;
 using Quarro.SocialEngine.Core;
 using Vessel;
 
-if (args is not [var services, var channel] || !Uri.TryCreate(services, UriKind.Absolute, out var address) || !Uri.TryCreate("tcp://" + channel, UriKind.Absolute, out var line))
+if (args is not [var services, var channel] || !Uri.TryCreate(services, UriKind.Absolute, out var address) || !Uri.TryCreate("tcp://" + channel, UriKind.Absolute, out var channelAddress))
 {
     Console.Error.WriteLine("usage: Talk ADDRESS-OF-THE-BACK-END HOST:PORT-OF-ITS-CHANNEL");
     return 1;
@@ -38,107 +38,107 @@ try
             OverridePreferences = new InMemoryPreferences(),
             ServicesSettings = new ServicesSettings.Builder { QuarroServiceUrl = address.ToString() }.Build(),
         }.Build(),
-        ParleySettings = new ParleySettings.Builder { Host = line.Host, Port = line.Port, WebSocketUri = new UriBuilder(line) { Scheme = Uri.UriSchemeWss }.Uri }.Build(),
+        ParleySettings = new ParleySettings.Builder { Host = channelAddress.Host, Port = channelAddress.Port, WebSocketUri = new UriBuilder(channelAddress) { Scheme = Uri.UriSchemeWss }.Uri }.Build(),
     }.Build());
     var parley = kit.Parley!.Client;
     using var conversation = new ConversationPackage(kit.ServicesCommon, new ParleyConversationNotifier(parley));
     var talk = conversation.Service!;
 
-    // ---- What is heard ----
+    // ---- Messages from the real-time channel ----
 
-    var isOnLine = false;
+    var isConnected = false;
     parley.SessionEstablished += (_, e) =>
     {
-        isOnLine = true;
-        Say($"(on the line as player {e.PlayerId})");
+        isConnected = true;
+        Print($"(connected as player {e.PlayerId})");
     };
     parley.StateChanged += (_, e) =>
     {
-        if (isOnLine && e.State is not State.Connected) Say("(the line is dead, and will come back by itself)");
-        isOnLine &= e.State is State.Connected;
+        if (isConnected && e.State is not State.Connected) Print("(disconnected; connecting again …)");
+        isConnected &= e.State is State.Connected;
     };
-    var news = conversation.Notifier!;
-    news.ChatMessageReceived += (_, e) => Say($"{e.ConversationId}: {e.Message.Pid} says: {e.Message.Text}");
-    news.MessageEdited += (_, e) => Say($"{e.ConversationId}: {e.Message.Pid} changed message {e.Message.MessageId}");
-    news.MessageDeleted += (_, e) => Say($"{e.ConversationId}: {e.Message.Pid} removed message {e.Message.MessageId}");
-    news.ConversationEdited += (_, e) => Say($"{e.ConversationId}: {e.Editor} changed the conversation");
-    news.InvitationReceived += (_, e) => Say($"{e.Invitation.ConversationId}: {e.Invitation.Sender} invites you");
-    news.InvitationCancelled += (_, e) => Say($"{e.Invitation.ConversationId}: {e.Invitation.Sender} takes the invitation back");
-    news.InvitationAccepted += (_, e) => Say($"{e.Invitation.ConversationId}: {e.Invitation.Receiver} accepts");
-    news.InvitationDeclined += (_, e) => Say($"{e.Invitation.ConversationId}: {e.Invitation.Receiver} declines");
-    news.PlayersKicked += (_, e) => Say($"{e.ConversationId}: {string.Join(", ", e.KickedPlayers)} removed");
-    news.CurrentPlayerKicked += (_, e) => Say($"{e.ConversationId}: you were removed");
-    news.PlayerSubscribed += (_, e) => Say($"{e.ConversationId}: {e.Pid} comes");
-    news.PlayerUnsubscribed += (_, e) => Say($"{e.ConversationId}: {e.Pid} leaves");
-    news.ConversationCreated += (_, e) => Say($"{e.ConversationId}: {e.Pid} begins a conversation with you");
-    news.ConversationDeleted += (_, e) => Say($"{e.ConversationId}: the conversation is over");
-    news.ConversationLiked += (_, e) => Say($"{e.ConversationId}: {e.Pid} likes it");
-    news.ConversationUnliked += (_, e) => Say($"{e.ConversationId}: {e.Pid} does not like it any more");
-    news.UsersBlocked += (_, e) => Say($"{e.ConversationId}: {e.Pid} blocked somebody");
-    news.UsersUnblocked += (_, e) => Say($"{e.ConversationId}: {e.Pid} let somebody in again");
+    var notifier = conversation.Notifier!;
+    notifier.ChatMessageReceived += (_, e) => Print($"{e.ConversationId}: {e.Message.Pid} says: {e.Message.Text}");
+    notifier.MessageEdited += (_, e) => Print($"{e.ConversationId}: {e.Message.Pid} changed message {e.Message.MessageId}");
+    notifier.MessageDeleted += (_, e) => Print($"{e.ConversationId}: {e.Message.Pid} removed message {e.Message.MessageId}");
+    notifier.ConversationEdited += (_, e) => Print($"{e.ConversationId}: {e.Editor} changed the conversation");
+    notifier.InvitationReceived += (_, e) => Print($"{e.Invitation.ConversationId}: {e.Invitation.Sender} invites you");
+    notifier.InvitationCancelled += (_, e) => Print($"{e.Invitation.ConversationId}: {e.Invitation.Sender} cancelled the invitation");
+    notifier.InvitationAccepted += (_, e) => Print($"{e.Invitation.ConversationId}: {e.Invitation.Receiver} accepted the invitation");
+    notifier.InvitationDeclined += (_, e) => Print($"{e.Invitation.ConversationId}: {e.Invitation.Receiver} declined the invitation");
+    notifier.PlayersKicked += (_, e) => Print($"{e.ConversationId}: removed: {string.Join(", ", e.KickedPlayers)}");
+    notifier.CurrentPlayerKicked += (_, e) => Print($"{e.ConversationId}: you were removed");
+    notifier.PlayerSubscribed += (_, e) => Print($"{e.ConversationId}: {e.Pid} joined");
+    notifier.PlayerUnsubscribed += (_, e) => Print($"{e.ConversationId}: {e.Pid} left");
+    notifier.ConversationCreated += (_, e) => Print($"{e.ConversationId}: {e.Pid} started a conversation with you");
+    notifier.ConversationDeleted += (_, e) => Print($"{e.ConversationId}: the conversation was deleted");
+    notifier.ConversationLiked += (_, e) => Print($"{e.ConversationId}: {e.Pid} likes the conversation");
+    notifier.ConversationUnliked += (_, e) => Print($"{e.ConversationId}: {e.Pid} no longer likes the conversation");
+    notifier.UsersBlocked += (_, e) => Print($"{e.ConversationId}: {e.Pid} blocked somebody");
+    notifier.UsersUnblocked += (_, e) => Print($"{e.ConversationId}: {e.Pid} unblocked somebody");
 
-    // ---- What can be said ----
+    // ---- Commands ----
 
-    var here = "";   // the conversation that the player is in
+    var conversationId = "";   // the id of the conversation that the player has joined; empty if none
     var commands = new Dictionary<string, (string Help, Func<string, Task<Result>> Run)>
     {
-        ["create"] = ("NAME    begins a conversation", async name => Enter(name, await talk.Create(new CreateParameters.Builder { ConversationId = name, AccessType = AccessType.Private }.Build()))),
-        ["invite"] = ("PLAYER  invites somebody by their number", async player => await Invite(new(player))),
-        ["accept"] = ("NAME    accepts an invitation", async name => Enter(name, await talk.AcceptInvite(name))),
-        ["say"] = ("TEXT       writes to all who are there", async text => await talk.Message(new MessageParameters.Builder(here, text, null).Build())),
-        ["leave"] = ("         leaves the conversation", async _ => Enter("", await talk.Unsubscribe(here))),
+        ["create"] = ("NAME    starts a conversation", async name => SetConversation(name, await talk.Create(new CreateParameters.Builder { ConversationId = name, AccessType = AccessType.Private }.Build()))),
+        ["invite"] = ("PLAYER  invites the player with this number", async player => await Invite(new(player))),
+        ["accept"] = ("NAME    accepts an invitation", async name => SetConversation(name, await talk.AcceptInvite(name))),
+        ["say"] = ("TEXT       sends a message to the conversation", async text => await talk.Message(new MessageParameters.Builder(conversationId, text, null).Build())),
+        ["leave"] = ("         leaves the conversation", async _ => SetConversation("", await talk.Unsubscribe(conversationId))),
     };
 
     async Task<Result> Invite(Pid player)
     {
-        var result = await talk.Invite(here, [player]);
-        return result.IsSuccessful && !result.SuccessValue.InviteSentPids.Contains(player) ? Result.Error(null, "They cannot be invited, or are already.") : result;
+        var result = await talk.Invite(conversationId, [player]);
+        return result.IsSuccessful && !result.SuccessValue.InviteSentPids.Contains(player) ? Result.Error(null, "This player cannot be invited, or was invited already.") : result;
     }
 
-    Result Enter(string name, Result result)
+    Result SetConversation(string name, Result result)
     {
-        if (result.IsSuccessful) here = name;
+        if (result.IsSuccessful) conversationId = name;
         return result;
     }
 
-    async Task Obey(string command)
+    async Task RunCommand(string command)
     {
         var (verb, rest) = command.Trim().Split(' ', 2) is [var first, var second] ? (first, second.Trim()) : (command.Trim(), "");
         if (!commands.TryGetValue(verb, out var found))
         {
-            foreach (var (name, (help, _)) in commands) Say($"{name} {help}");
+            foreach (var (name, (help, _)) in commands) Print($"{name} {help}");
             return;
         }
         var result = await found.Run(rest);
-        Say(result.IsSuccessful ? "ok" : $"That did not work: {result.ErrorInfo.Message}");
+        Print(result.IsSuccessful ? "ok" : $"Failed: {result.ErrorInfo.Message}");
     }
 
-    async Task Play()
+    async Task Chat()
     {
         var login = await kit.Authentication!.Flow.Login(true);
         if (!login.IsSuccessful)
         {
-            Say($"Nobody could sign in: {login.ErrorInfo.Message}");
+            Print($"Signing in failed: {login.ErrorInfo.Message}");
             return;
         }
-        Say($"You are player {login.SuccessValue.GameAccount!.PlayerId}.");
-        await parley.WaitForSessionEstablished()!;   // the kit opens the line for whoever signs in
-        while (await Task.Run(Console.ReadLine) is { } command) await Obey(command);
+        Print($"You are player {login.SuccessValue.GameAccount!.PlayerId}.");
+        await parley.WaitForSessionEstablished()!;   // the kit connects to the channel after signing in
+        while (await Task.Run(Console.ReadLine) is { } command) await RunCommand(command);
     }
 
-    // ---- Frames, without a window ----
+    // ---- Frame loop, without a window ----
 
-    var playing = Play();
-    for (var last = Stopwatch.GetTimestamp(); !playing.IsCompleted;)
+    var chat = Chat();
+    for (var last = Stopwatch.GetTimestamp(); !chat.IsCompleted;)
     {
         Thread.Sleep(10);
         var now = Stopwatch.GetTimestamp();
         scene.Step(Stopwatch.GetElapsedTime(last, now));
         last = now;
     }
-    await playing;
+    await chat;
     return 0;
 }
 finally { folder.Delete(recursive: true); }
 
-static void Say(string text) => Console.WriteLine(text);
+static void Print(string text) => Console.WriteLine(text);

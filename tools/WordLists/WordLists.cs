@@ -1,16 +1,16 @@
 #:project ../../src/Tallowmere/Tallowmere.csproj
 
-// Makes the game's word lists from the graded lists of Debian's package "scowl":
+// Generates the game's word lists from those of the Debian package "scowl", which are graded by how well a word is known:
 //   dotnet run tools/WordLists/WordLists.cs -- FOLDER-OF-SCOWL-LISTS content/Dictionaries
 //
-// default   what is a word in the game: everything up to size 70, in every English spelling and its common variants, and
-//           what added.txt holds, but not what removed.txt holds. Accents are left out: "café" is the word "cafe".
-// ftue      the same for the first levels, which must not refuse what a newcomer tries: also the rare short words that
-//           a finger finds by chance.
-// nohint    what is accepted but never hinted: words that few people know, those that are written with accents, and those
-//           that offensive.txt describes.
+// default   the words that the game accepts: those of the lists up to size 70, in all English spellings and their common
+//           variants, without those of removed.txt, and those of added.txt. Accents are removed: "café" becomes "cafe".
+// ftue      the words that the first levels accept: those of default, and rare words of up to 6 letters, so that a new
+//           player who finds one by chance is not refused.
+// nohint    words that are accepted but never hinted: words that few people know, words with accents, and those that match
+//           a line of offensive.txt.
 //
-// The words of unproposed.txt have no signature in any list, so they count but are never hinted.
+// The words of unproposed.txt are accepted but never hinted, too: they have no signature, by which the game finds hints.
 
 using System.Buffers.Binary;
 using System.Globalization;
@@ -18,14 +18,14 @@ using System.Security.Cryptography;
 using System.Text;
 using Tallowmere.Rules.Runtime;
 
-const int everyday = 40, common = 70, rare = 80;   // sizes of the lists: the larger, the less known their words
+const int everyday = 40, common = 70, rare = 80;   // sizes of scowl's lists: the larger the size, the less known the words
 const int shortestWord = 3, longestChanceFind = 6, longestHint = 7;   // the game hints words of up to 5 letters
 
 if (args is not [var source, var target]) return Fail("usage: WordLists FOLDER-OF-SCOWL-LISTS TARGET-FOLDER");
 
-var offensive = Lines("offensive.txt").ToList();
-var unproposed = Lines("unproposed.txt").ToHashSet();
-var removed = Lines("removed.txt").ToHashSet();
+var offensive = ReadWords("offensive.txt").ToList();
+var unproposed = ReadWords("unproposed.txt").ToHashSet();
+var removed = ReadWords("removed.txt").ToHashSet();
 string[] spellings =
 [
     "english", "american", "british", "british_z", "canadian", "australian",
@@ -33,12 +33,12 @@ string[] spellings =
     "variant_2", "british_variant_2", "canadian_variant_2", "australian_variant_2",
 ];
 var known = Words(everyday, ["english", "american", "british"], static word => word);
-var words = Words(common, spellings, WithoutAccents).Union(Lines("added.txt")).ToHashSet();
-var newcomer = Words(rare, spellings, WithoutAccents).Where(word => word.Length <= longestChanceFind).Union(words).ToHashSet();
-var unhinted = newcomer.Where(word => IsOffensive(word) || word.Length <= longestHint && !known.Contains(word));
+var words = Words(common, spellings, WithoutAccents).Union(ReadWords("added.txt")).ToHashSet();
+var beginner = Words(rare, spellings, WithoutAccents).Where(word => word.Length <= longestChanceFind).Union(words).ToHashSet();
+var unhinted = beginner.Where(word => IsOffensive(word) || word.Length <= longestHint && !known.Contains(word));
 
 Write("dictionary_default_en", words);
-Write("dictionary_ftue_en", newcomer);
+Write("dictionary_ftue_en", beginner);
 Write("dictionary_nohint_en", unhinted);
 return 0;
 
@@ -55,7 +55,7 @@ HashSet<string> Words(int largestSize, string[] kinds, Func<string, string> spel
 static string WithoutAccents(string word) => Ascii.IsValid(word) ? word
     : string.Concat(word.Normalize(NormalizationForm.FormD).Where(static letter => CharUnicodeInfo.GetUnicodeCategory(letter) != UnicodeCategory.NonSpacingMark));
 
-// A line is a word, "stem*" for all words that begin so, or "*stem*" for all that hold it.
+// A line of offensive.txt is a word, "stem*" for all words that start with it, or "*stem*" for all words that contain it.
 bool IsOffensive(string word) => offensive.Any(line => (line[0], line[^1]) switch
 {
     ('*', '*') => word.Contains(line[1..^1], StringComparison.Ordinal),
@@ -65,16 +65,16 @@ bool IsOffensive(string word) => offensive.Any(line => (line[0], line[^1]) switc
 
 void Write(string name, IEnumerable<string> list)
 {
-    var entries = list.OrderBy(Scatter).ThenBy(static word => word, StringComparer.Ordinal).Select(word => $"\"{word}\":{{{Signature(word)}}}").ToList();
+    var entries = list.OrderBy(SortKey).ThenBy(static word => word, StringComparer.Ordinal).Select(word => $"\"{word}\":{{{Signature(word)}}}").ToList();
     File.WriteAllText(Path.Combine(target, name + ".json"), $"{{\n{string.Join(",\n", entries)}\n}}\n");
     Console.WriteLine($"{name}: {entries.Count} words");
 }
 
-// The place of a word in a list. The hints of a board are neighbours there: in alphabetical order, all would begin with the
-// same letter. A hash keeps the order the same from run to run.
-static ulong Scatter(string word) => BinaryPrimitives.ReadUInt64BigEndian(SHA256.HashData(Encoding.ASCII.GetBytes(word)));
+// Returns the sort key of a word: a hash, which mixes the words in the same order in each run. The game takes the hints of a
+// board from neighbouring words, which would all start with the same letter in an alphabetical list.
+static ulong SortKey(string word) => BinaryPrimitives.ReadUInt64BigEndian(SHA256.HashData(Encoding.ASCII.GetBytes(word)));
 
-// A word too long for a signature of 64 bits gets none, either.
+// Returns the product of the primes of a word's letters, as a JSON property; empty for words that are never hinted, and if it needs more than 64 bits.
 string Signature(string word)
 {
     if (unproposed.Contains(word)) return "";
@@ -84,10 +84,11 @@ string Signature(string word)
     return FormattableString.Invariant($"\"p\":\"{product}\"");
 }
 
-IEnumerable<string> Lines(string file) => File.ReadLines(Path.Combine(Path.GetDirectoryName(Here())!, file))
+// Returns the words of a file beside this one, without comments.
+IEnumerable<string> ReadWords(string file) => File.ReadLines(Path.Combine(Path.GetDirectoryName(SourceFile())!, file))
     .Where(line => !line.StartsWith('#')).SelectMany(line => line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
 
-static string Here([System.Runtime.CompilerServices.CallerFilePath] string path = "") => path;
+static string SourceFile([System.Runtime.CompilerServices.CallerFilePath] string path = "") => path;
 
 static int Fail(string why)
 {

@@ -11,27 +11,27 @@ using Vessel;
 namespace Benchmarks.App;
 
 /// <summary>
-/// What the whole kit costs in a frame in which there is nothing to send, beside the scene of <see cref="BoardFrame"/>: at most a hundredth,
-/// and it allocates nothing.
+/// The time that the whole kit takes in a frame in which it has nothing to send. The baseline is a frame of <see cref="BoardFrame"/>: the kit may take
+/// at most a hundredth of that, and may not allocate.
 /// </summary>
 [MemoryDiagnoser]
 public class KitFrame
 {
     readonly BoardFrame board = new();
-    readonly Frames frames = new();
+    readonly ManualDispatcher dispatcher = new();
     SocialEngine kit = null!;
 
     [GlobalSetup]
     public void SetUp()
     {
         board.SetUp();
-        _ = new Scene();   // for the kit alone
+        _ = new Scene();   // the kit has a scene of its own
         VesselCore.Start();
         Device.DataPath = Directory.CreateTempSubdirectory("kit-frame").FullName;
         Config.Current = new([new(true, LogLevel.Warn, ".*", ["console"], null, safeMode: false)]);
         kit = new(new SocialEngineSettings.Builder("7", "1.4.0")
         {
-            CommonSettings = new CommonSettings.Builder { ConsoleLoggingMatchPattern = null, OverrideThreadDispatcher = frames }.Build(),
+            CommonSettings = new CommonSettings.Builder { ConsoleLoggingMatchPattern = null, OverrideThreadDispatcher = dispatcher }.Build(),
             AdjustSettings = new AdjustSettings.Builder("app").Build(),
             Notifications = new NotificationsSettings.Builder("en_US", "tallowmere").Build(),
         }.Build());
@@ -53,11 +53,11 @@ public class KitFrame
     public void Kit()
     {
         kit.Update(1 / 60f);
-        frames.Beat.Pump();
+        dispatcher.Beat.Pump();
     }
 
-    /// <summary>Beats when it is told to.</summary>
-    sealed class Frames : ImmediateThreadDispatcher
+    /// <summary>Gives the kit a heartbeat that the benchmark triggers.</summary>
+    sealed class ManualDispatcher : ImmediateThreadDispatcher
     {
         public ManualHeartBeat Beat { get; } = new();
 

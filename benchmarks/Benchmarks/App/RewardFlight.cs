@@ -11,16 +11,16 @@ using Vessel;
 namespace Benchmarks.App;
 
 /// <summary>
-/// A frame of a level, stepped and drawn in memory, while rewards fly to the purse. With 50 in the air the median is at most twice that
-/// without any.
+/// A frame of a level, updated and drawn in memory, while the icons of rewards fly to their counters. With 50 flying icons, the median may be at most
+/// twice that without any.
 /// </summary>
 [MedianColumn, MemoryDiagnoser]
 public class RewardFlight
 {
     const int Width = 1080, Height = 1920;
 
-    /// <summary>An icon is home after four seconds, and one of each item sets off at a time.</summary>
-    const int FramesInTheAir = 240, Items = 2;
+    /// <summary>An icon flies for 240 frames (four seconds). There are two items, and an icon of each starts at the same time.</summary>
+    const int FlightFrames = 240, Items = 2;
 
     readonly SKSurface surface = SKSurface.Create(new SKImageInfo(Width, Height));
     readonly Scene scene = new();
@@ -38,15 +38,15 @@ public class RewardFlight
         app = GameScene.Enter(scene);
         app.TryStartLevel(Levelset.GetLevelByName(GameEventManager.GetEventList()[0].levelList![1])!);
         rewards = [.. new[] { "e_item_coin", "e_item_gem" }.Select(static id => new ItemAmount[] { new(ModelDatabase.GetModel<Item>(id), 1) })];
-        for (var i = 0; i < 2 * FramesInTheAir; i++) Frame();
+        for (var i = 0; i < 2 * FlightFrames; i++) Frame();
         app.UIManager.Hud!.SetHudVisibility(HudVisibilityOptions.Top);
-        for (var i = 0; i < 2 * FramesInTheAir; i++) Frame();
+        for (var i = 0; i < 2 * FlightFrames; i++) Frame();
     }
 
     [Benchmark]
     public void Frame()
     {
-        if (Flying > 0 && frame++ % (FramesInTheAir * Items / Flying) == 0)
+        if (Flying > 0 && frame++ % (FlightFrames * Items / Flying) == 0)
             foreach (var reward in rewards) app.CollectibleManager.PopItemsRandom(reward, Vector3.Zero, 0);
         scene.Step(TimeSpan.FromSeconds(1 / 60d));
         scene.Draw(surface.Canvas, Width, Height);

@@ -9,9 +9,9 @@ using Vessel.Drawing;
 namespace Benchmarks.App;
 
 /// <summary>
-/// Opens what lies between the levels, and a level, each over the map of a new scene, drawn in memory. No screen holds up its
-/// slowest frame longer than the level does, neither the first time nor later.
-/// <c>-- screen-openings</c> opens all, <c>-- screen-openings shop level</c> some.
+/// Measures the slowest frame while a screen opens: a level, and each popup that can be opened from the map. Each opens over the map of a new scene,
+/// drawn in memory. No popup may have a slower frame than the level, neither the first time nor later.
+/// <c>-- screen-openings</c> opens all screens, <c>-- screen-openings shop level</c> only these.
 /// </summary>
 static class ScreenOpenings
 {
@@ -30,11 +30,11 @@ static class ScreenOpenings
         ("terms", static app => app.UIManager.OpenPopupPrefab<Popup>(app.UIManager.TermsOfServiceController)),
     ];
 
-    /// <param name="names">The screens to open; all of them without any.</param>
+    /// <param name="names">The names of the screens to open; empty for all.</param>
     public static void Compare(string[] names)
     {
         Sprite.PaintsBeside = true;   // as in a window
-        Rehearsal.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
+        Precompiler.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         foreach (var (name, open) in screens)
         {
@@ -43,11 +43,11 @@ static class ScreenOpenings
             for (var round = 0; round < Rounds; round++) times[round] = Slowest(surface, open);
             var first = times[0];
             Array.Sort(times);
-            Console.WriteLine(FormattableString.Invariant($"{name,-14}{times[Rounds / 2],6:0.0} ms, the first time {first:0.0} ms"));
+            Console.WriteLine(FormattableString.Invariant($"{name,-14}slowest frame {times[Rounds / 2],6:0.0} ms (median of {Rounds} openings), {first:0.0} ms the first time"));
         }
     }
 
-    /// <summary>The milliseconds of the slowest frame, from the press on.</summary>
+    /// <summary>Opens a screen in a new scene, and returns the time of the slowest frame, in milliseconds.</summary>
     static double Slowest(SKSurface surface, Action<AppManager> open)
     {
         Preferences.Current = new();
@@ -55,7 +55,7 @@ static class ScreenOpenings
         var app = GameScene.Enter(scene);
         app.StartGame(GameEventManager.GetEventByETID("e_event_tallowmere")!, null);
         for (var i = 0; i < 200; i++) Show();
-        GC.Collect();   // what the scene before has left
+        GC.Collect();   // otherwise the garbage of the previous scene could be collected while a frame is measured
         var slowest = 0d;
         for (var i = 0; i < Frames; i++)
         {
@@ -63,7 +63,7 @@ static class ScreenOpenings
             if (i == 0) open(app);
             Show();
             slowest = Math.Max(slowest, (BusyMinute.OwnTime() - start).TotalMilliseconds);
-            Thread.Sleep(10);   // as between a window's frames, in which others paint
+            Thread.Sleep(10);   // gives other threads time to paint sprites, as between the frames of a window
         }
         return slowest;
 

@@ -10,8 +10,8 @@ using Vessel;
 namespace Benchmarks.App;
 
 /// <summary>
-/// How long loading takes without a window, beside what it cannot do without: signing in, taking in the content, the lists of words and
-/// the player, each called directly. The second before the end, which is there for the eyes, does not count.
+/// Compares the loading time of the game, without a window, with that of the work that it cannot avoid: signing in, and loading the content, the word
+/// lists and the player, each called directly. The measurement ends when the progress bar is full, which the game then shows for a second.
 /// </summary>
 static class WayToPlay
 {
@@ -25,13 +25,13 @@ static class WayToPlay
         EngineLog.Output = null;
 
         var (direct, game) = (new double[Starts], new double[Starts]);
-        for (var i = -3; i < Starts; i++)   // in turn, so that both meet the same machine; the first ones compile
+        for (var i = -3; i < Starts; i++)   // alternately, so that the load of the machine affects both; the first three rounds only warm up
         {
             var (one, other) = (Measure(address, CallDirectly), Measure(address, Load));
             if (i >= 0) (direct[i], game[i]) = (one, other);
         }
         var (directMedian, gameMedian) = (direct.Order().ElementAt(Starts / 2), game.Order().ElementAt(Starts / 2));
-        Console.WriteLine($"Called directly: {directMedian:0} ms. The game: {gameMedian:0} ms, {gameMedian / directMedian:0.00} times as long.");
+        Console.WriteLine($"Loading the game takes {gameMedian:0} ms, {gameMedian / directMedian:0.00} times as long as the unavoidable work alone ({directMedian:0} ms); medians of {Starts} starts");
         Directory.Delete(folder, recursive: true);
     }
 
@@ -39,7 +39,7 @@ static class WayToPlay
     {
         using var scene = new Scene();
         VesselCore.Start();
-        Preferences.Current = new();   // a new player, who need not read the terms
+        Preferences.Current = new();   // a new player, who has already accepted the terms
         Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
         var app = GameScene.Begin(scene, () => address, new());
         GC.Collect();
@@ -51,9 +51,9 @@ static class WayToPlay
     static void Load(Scene scene, AppManager app)
     {
         app.Preparations = Preparations.Begin();
-        var isThere = false;
-        app.LoadingProgress += (progress, _) => isThere = progress >= 1;
-        while (!isThere)
+        var isLoaded = false;
+        app.LoadingProgress += (progress, _) => isLoaded = progress >= 1;
+        while (!isLoaded)
         {
             if (app.LoadingError is { } error) throw new InvalidOperationException($"{error}");
             Step(scene);
@@ -63,7 +63,7 @@ static class WayToPlay
     static void CallDirectly(Scene scene, AppManager app)
     {
         app.SetupManagers();
-        app.FindServices = null;   // or it would begin to load
+        app.FindServices = null;   // otherwise the game would start to load by itself
         Await(app.PackageProvider!.AutoLogin());
         for (var loading = app.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         app.InGameManager.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());

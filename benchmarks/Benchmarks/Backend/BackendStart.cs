@@ -10,8 +10,8 @@ using Tallowmere.Backend;
 namespace Benchmarks.Backend;
 
 /// <summary>
-/// What a start of the game pays for a back end of its own, beside the smallest web application that the framework offers.
-/// Each run is a fresh process: a player starts the game once.
+/// The time that the game's own back end needs to start. The baseline is the smallest web application of the framework.
+/// Each run is a new process, because the game starts its back end only once.
 /// </summary>
 [SimpleJob(RunStrategy.ColdStart, launchCount: 10, warmupCount: 0, iterationCount: 1)]
 public class BackendStart

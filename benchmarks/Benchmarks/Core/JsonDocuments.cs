@@ -6,7 +6,10 @@ using Quarro.Core.JsonUtil;
 
 namespace Benchmarks.Core;
 
-/// <summary>A service document of about 1 MB, read and written by the kit and by .NET's own nodes: at most 1.5 times their time.</summary>
+/// <summary>
+/// Reads and writes a service document of about 1 MB with the kit's <see cref="Json"/>. The baseline is .NET's <see cref="JsonNode"/>; the kit may
+/// take at most 1.5 times as long.
+/// </summary>
 [ShortRunJob, MemoryDiagnoser, GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory), CategoriesColumn]
 public class JsonDocuments
 {
@@ -35,7 +38,7 @@ public class JsonDocuments
     [Benchmark, BenchmarkCategory("write")]
     public string Serialize() => Json.Serialize(tree);
 
-    // A node is read only when it is asked, the kit's parser reads everything at once.
+    // Reads every value, because a JsonNode parses values only when they are read, while the kit parses everything at once.
     static double ReadAll(JsonNode? node)
     {
         var sum = 0.0;

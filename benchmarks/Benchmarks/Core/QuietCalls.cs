@@ -6,14 +6,14 @@ using Quarro.Core.QLogger;
 namespace Benchmarks.Core;
 
 /// <summary>
-/// The cost of a million calls that report nothing: checks that pass, and log lines below the level. The baseline is the same check,
-/// written as a plain <c>if</c>. No call may allocate.
+/// A million calls that have nothing to report: argument checks that pass, and log lines below the configured level. The baseline is the
+/// same check, written as a plain <c>if</c>. No call may allocate.
 /// </summary>
 [MemoryDiagnoser]
 public class QuietCalls
 {
     const int Calls = 1_000_000;
-    readonly string[] names = ["one", "two", "three", "four"];   // several, or the compiler would check once before the loop
+    readonly string[] names = ["one", "two", "three", "four"];   // several, because the compiler could move the check of a single name out of the loop
 
     [GlobalSetup]
     public void Setup() => Config.Current = new([new(true, LogLevel.Warn, ".*", ["console"], null, safeMode: false)]);

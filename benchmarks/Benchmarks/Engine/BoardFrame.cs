@@ -9,8 +9,8 @@ using Vessel.Drawing;
 namespace Benchmarks.Engine;
 
 /// <summary>
-/// One frame of a busy level, stepped and drawn in memory, beside the same picture drawn by hand: from the same images, on whole pixels too.
-/// The scene may cost at most 1.25 times as much, and allocates nothing.
+/// One frame of a busy level, which the engine updates and draws in memory. The baseline draws the same picture directly with Skia, from the same images
+/// and at whole pixels, too. The engine may take at most 1.25 times as long, and may not allocate.
 /// </summary>
 [MemoryDiagnoser]
 public class BoardFrame
@@ -103,7 +103,7 @@ public class BoardFrame
         item.Add<Text>(t => (t.Content, t.Size, t.Font, t.Weight, t.Tint) = (text, size, Theme.Serif, 800, Theme.InkBrown));
     }
 
-    /// <summary>What a sprite looks like, taken by drawing a scene that holds nothing else.</summary>
+    /// <summary>Returns an image of a sprite, drawn by a scene that contains nothing else.</summary>
     static SKImage Paint(Sprite sprite, float width, float height)
     {
         using var stage = new Scene();
@@ -122,10 +122,12 @@ public class BoardFrame
         return SKImage.FromBitmap(part);
     }
 
+    /// <summary>Moves an object in a circle around the middle of the screen.</summary>
     sealed class Orbit : Component
     {
         public int Number;
 
+        /// <summary>The position at a time in seconds.</summary>
         public static Vector2 At(int number, float time)
         {
             var angle = number * .7f + time * (1 + number % 5 * .2f);

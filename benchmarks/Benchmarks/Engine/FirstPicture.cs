@@ -7,30 +7,30 @@ using static SDL.SDL3;
 namespace Benchmarks.Engine;
 
 /// <summary>
-/// How long a player waits from the start of the process until the game's first picture, beside the barest program that
-/// shows one with the same libraries. Needs a screen.
+/// Compares the time from the start of the process to the first picture: that of the game, and that of a minimal program
+/// which uses the same libraries. Needs a screen.
 /// </summary>
 static unsafe class FirstPicture
 {
     const int Starts = 9;
 
-    /// <summary>The game where players start it: only there it is compiled ahead.</summary>
+    /// <summary>The game in the output folder of its own project: only there is it compiled ahead of time, as for players.</summary>
     static readonly string gameFile = Path.Combine(
         AppContext.BaseDirectory.Replace(Path.Combine("benchmarks", "Benchmarks"), Path.Combine("src", "Tallowmere")), "Tallowmere.dll");
 
     public static void Compare()
     {
         var (bare, game) = (new double[Starts], new double[Starts]);
-        for (var i = 0; i < Starts; i++)   // in turn, so that both meet the same machine
+        for (var i = 0; i < Starts; i++)   // alternately, so that the load of the machine affects both
         {
             bare[i] = Start(typeof(FirstPicture).Assembly.Location, "first-picture bare");
             game[i] = Start(gameFile, "");
         }
         var (bareMedian, gameMedian) = (bare.Order().ElementAt(Starts / 2), game.Order().ElementAt(Starts / 2));
-        Console.WriteLine($"The barest program: {bareMedian:0} ms. The game: {gameMedian:0} ms, {gameMedian / bareMedian:0.00} times as long.");
+        Console.WriteLine($"The game shows its first picture after {gameMedian:0} ms, {gameMedian / bareMedian:0.00} times as long as a minimal program ({bareMedian:0} ms); medians of {Starts} starts");
     }
 
-    /// <summary>Starts a program that says when its first picture was there, and closes it then.</summary>
+    /// <summary>Starts a program, returns the milliseconds to the first picture that it logs itself, and kills it.</summary>
     static double Start(string assembly, string arguments)
     {
         using var process = Process.Start(new ProcessStartInfo("dotnet", $"\"{assembly}\" {arguments}") { RedirectStandardError = true })!;
@@ -41,9 +41,10 @@ static unsafe class FirstPicture
             process.WaitForExit();
             return double.Parse(line.Split(' ')[3], CultureInfo.InvariantCulture);
         }
-        throw new InvalidOperationException($"{assembly} ended without a picture.");
+        throw new InvalidOperationException($"{assembly} has exited without a picture.");
     }
 
+    /// <summary>The minimal program: fills a window with one colour, logs the time, and waits to be killed.</summary>
     public static void ShowBare()
     {
         SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO);

@@ -5,7 +5,7 @@ using Vessel.UI;
 
 namespace Benchmarks.Engine;
 
-/// <summary>A screen full of buttons that goes off and comes back, as between two frames. Twice the buttons may take twice as long, not four times.</summary>
+/// <summary>Deactivates and activates a screen with many buttons between two frames. The time may only grow in proportion to the number of buttons.</summary>
 public class ScreenSwitch
 {
     readonly Scene scene = new();

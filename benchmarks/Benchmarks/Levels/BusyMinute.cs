@@ -18,35 +18,40 @@ using VisualTests.Levels;
 namespace Benchmarks.Levels;
 
 /// <summary>
-/// Replays a recorded minute of play, drawn in memory as in a window without OpenGL: a level is won, a light runs along the map to the next one, and that is lost. Words fly,
-/// tiles fall, the board scrolls. No frame may take longer than 16 ms on an idle machine, and a frame in which nothing happens allocates nothing. Saving the
-/// player, the first time too, adds no more to a frame than half of them take.
-/// <c>-- busy-minute</c> replays it, <c>-- busy-minute record FILE</c> plays anew and keeps the touches.
+/// Replays a recorded minute of play with much motion, drawn in memory as in a window without OpenGL: a level is won, the map opens, and the next level is
+/// started and lost. No frame may take longer than 16 ms on an idle machine, and frames in which nothing happens may not allocate. Saving the player may
+/// add at most the median frame time to a frame, also the first time.
+/// <c>-- busy-minute</c> replays the touches, <c>-- busy-minute record FILE</c> lets a bot play again and writes its touches to a file.
 /// </summary>
 static class BusyMinute
 {
-    /// <summary>The level that is won first, and the one after it. Both stand amid a chapter, whose end would lead elsewhere.</summary>
-    const string won = "e_level_110", lost = "e_level_111";
+    /// <summary>
+    /// The ids of the level that is won, and of the next one, which is lost. They are in the middle of a chapter, because its last level leads to the next
+    /// chapter instead of the map.
+    /// </summary>
+    const string wonLevel = "e_level_110", lostLevel = "e_level_111";
 
-    const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920, LeastWords = 20;
+    const int Frames = 3600, RestFrames = 600, Width = 1080, Height = 1920, MinWords = 20;
 
     static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");
 
+    /// <summary>Where the next button was in the frame before.</summary>
     static System.Numerics.Vector2 lastPlace;
 
     enum Touch { Down, Move, Up }
 
     readonly record struct Event(int Frame, Touch Touch, float X, float Y);
 
-    /// <returns>The times in milliseconds within which half of the frames were there, and 99 % of them.</returns>
-    public static (double Half, double Most) Replay()
+    /// <summary>Replays the recording and prints the results.</summary>
+    /// <returns>The median and the 99th percentile of the frame times, in milliseconds.</returns>
+    public static (double Median, double Percentile99) Replay()
     {
-        var saves = new List<double> { LongMemory.SaveForTheFirstTime() };
+        var saves = new List<double> { PlayerSaves.SaveForTheFirstTime() };
         var events = new Queue<Event>(File.ReadLines(recording).Select(Parse));
         var scene = Begin();
-        LongMemory.Fill();
+        PlayerSaves.Fill();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
-        scene.Draw(surface.Canvas, Width, Height);   // the first picture has its own benchmark
+        scene.Draw(surface.Canvas, Width, Height);   // not measured here: see the benchmark FirstPicture
         var milliseconds = new double[Frames];
         var (words, victories, defeats) = (SpelledWords, 0, 0);
         AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnLevelCompleted, _ =>
@@ -57,32 +62,33 @@ static class BusyMinute
         for (var frame = 0; frame < Frames; frame++)
         {
             while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
-            if (frame % 300 == 0) saves.Add(LongMemory.Save());
+            if (frame % 300 == 0) saves.Add(PlayerSaves.Save());
             milliseconds[frame] = Show();
         }
         words = SpelledWords - words;
         Console.WriteLine(FormattableString.Invariant($"{words} words were spelled, {victories} levels won and {defeats} lost"));
-        if (words < LeastWords || victories < 1 || defeats < 1)
-            throw new InvalidOperationException(FormattableString.Invariant($"That is no busy minute: it has at least {LeastWords} words, a won level and a lost one. Record the touches anew."));
+        if (words < MinWords || victories < 1 || defeats < 1)
+            throw new InvalidOperationException(FormattableString.Invariant($"The recorded touches no longer fit the levels: they should spell at least {MinWords} words, win a level and lose one. Record them again."));
 
         var firstSave = saves[0];
         saves.Sort();
         Console.WriteLine(FormattableString.Invariant(
-            $"Saving a player with {LongMemory.Counters} counters added {saves[saves.Count / 2]:0.0} ms to a frame, {saves[^1]:0.0} ms at most, the first time {firstSave:0.0} ms"));
+            $"Saving a player with {PlayerSaves.Counters} counters added {saves[saves.Count / 2]:0.0} ms to a frame (median), {saves[^1]:0.0} ms at most, and {firstSave:0.0} ms the first time"));
 
-        // Then nobody touches the board.
-        for (var i = 0; i < Rest; i++) Show();
+        // Frames at rest: nobody touches the board any more.
+        for (var i = 0; i < RestFrames; i++) Show();
         var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < Rest; i++) Show();
+        for (var i = 0; i < RestFrames; i++) Show();
         var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
 
         var slowest = milliseconds.Index().OrderByDescending(static frame => frame.Item).Take(5).Select(static frame => FormattableString.Invariant($"{frame.Item:0.0} ms (frame {frame.Index})")).ToList();
         Array.Sort(milliseconds);
         Console.WriteLine(FormattableString.Invariant(
-            $"{Frames} frames: half within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
-        Console.WriteLine(FormattableString.Invariant($"{Rest} frames at rest allocated {garbage} bytes"));
+            $"{Frames} frames: median {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
+        Console.WriteLine(FormattableString.Invariant($"{RestFrames} frames at rest allocated {garbage} bytes"));
         return (milliseconds[Frames / 2], milliseconds[Frames * 99 / 100]);
 
+        // Runs and draws a frame, and returns its time in milliseconds.
         double Show()
         {
             var start = OwnTime();
@@ -94,20 +100,20 @@ static class BusyMinute
 
     static int SpelledWords => GameState.GetGameState().getCounter("day.words_spelled_length_gte_1");
 
-    /// <summary>Plays words that lie on the board, one after the other.</summary>
+    /// <summary>Lets a bot play for a minute, and writes its touches to a file.</summary>
     public static void Record(string file)
     {
         var scene = Begin();
         using var text = new StreamWriter(file);
         var words = WordDictionary.IngestDictionary("dictionary_default_en");
-        var (frame, free) = (0, 60);
+        var (frame, nextPlan) = (0, 60);
         var plan = new Queue<Event>();
         for (; frame < Frames; frame++)
         {
-            if (frame >= free && plan.Count == 0)
+            if (frame >= nextPlan && plan.Count == 0)
             {
                 Plan(words, frame, plan);
-                free = frame + (IsOver ? 40 : 75);
+                nextPlan = frame + (IsOver ? 40 : 75);
             }
             while (plan.TryPeek(out var next) && next.Frame == frame)
             {
@@ -118,18 +124,22 @@ static class BusyMinute
         }
     }
 
-    /// <summary>From the level's end to the map, past what is celebrated there, to the sheet of the level that will be lost, and into that.</summary>
+    /// <summary>
+    /// Returns the button that leads on after the end of a level: back to the map, through the popups there, to the popup about the level that will be lost,
+    /// and into that level. Null if there is none at the moment.
+    /// </summary>
     static SceneObject? NextButton()
     {
         if (Scene.Current.Find<LevelUpController>() is { } celebration) return celebration.Object.GetBelow<EnterButton>()?.Object;
-        if (AppManager.singleton.UIManager.InputBlocked) return null;   // the light still runs
+        if (AppManager.singleton.UIManager.InputBlocked) return null;   // the map still shows the way to the next level
         if (Scene.Current.FindByName("LevelInfo") is not null) return Scene.Current.FindByName("Play");
         return Scene.Current.FindByName("OK")
-            ?? Scene.Current.Find<NodeMapGenerator>()?.Object.GetAllBelow<LevelButtonController>().FirstOrDefault(static button => button.Level?.eTID == lost)?.Object;
+            ?? Scene.Current.Find<NodeMapGenerator>()?.Object.GetAllBelow<LevelButtonController>().FirstOrDefault(static button => button.Level?.eTID == lostLevel)?.Object;
     }
 
     static bool IsOver => GameState.GetGameState().PlayingState != GameState.State.Playing;
 
+    /// <summary>Plans the touches that spell the next word, or that press the next button after the end of a level.</summary>
     static void Plan(WordDictionary words, int frame, Queue<Event> plan)
     {
         if (IsOver)
@@ -137,7 +147,7 @@ static class BusyMinute
             if (NextButton() is not { } button) return;
             var place = button.PlaceOnScreen();
             if (place == lastPlace && place.Y > 0) Press(button, frame, plan);
-            lastPlace = place;   // until then it moved
+            lastPlace = place;   // a button is pressed only when it has stopped moving
             return;
         }
         if (LongestWord(words) is { } way)
@@ -151,7 +161,7 @@ static class BusyMinute
         }
         else
         {
-            foreach (var cell in ScatteredWord())
+            foreach (var cell in HintedWord())
             {
                 Add(frame += 3, Touch.Down, cell);
                 Add(frame += 3, Touch.Up, cell);
@@ -173,7 +183,7 @@ static class BusyMinute
         plan.Enqueue(new(frame + 3, Touch.Up, place.X, place.Y));
     }
 
-    // The longest word that starts at any cell in sight.
+    // Returns the cells of the longest new word that can be dragged on the visible rows, with up to seven letters; null if there is none.
     static (int X, int Y)[]? LongestWord(WordDictionary words)
     {
         var state = GameState.GetGameState();
@@ -195,7 +205,8 @@ static class BusyMinute
         }
     }
 
-    static List<(int X, int Y)> ScatteredWord()
+    // Returns the cells of a hinted word, whose letters need not touch each other; empty if there is no hint.
+    static List<(int X, int Y)> HintedWord()
     {
         var state = GameState.GetGameState();
         var tiles = new List<TileObject>();
@@ -204,25 +215,25 @@ static class BusyMinute
         return [.. tiles.Select(static tile => (tile.X, tile.Y))];
     }
 
-    /// <summary>The game, one second into the level.</summary>
+    /// <summary>Starts the game in the level that is won, and returns its scene one second later.</summary>
     public static Scene Begin()
     {
-        Chance.Generator = new Random(1);
+        SharedRandom.Generator = new Random(1);
         Sprite.PaintsBeside = true;
         Painter.DrawsInMemory = true;
-        Rehearsal.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
+        Precompiler.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
         var app = GameScene.Enter(scene);
         UseRecordedLevels();
-        var chapter = Levelset.GetLevelByName(won)!.GetEvent()!;
-        foreach (var earlier in chapter.levelList!.TakeWhile(static id => id != won)) GameState.GetGameState().setCounter($"system.stars_{earlier}", 3);
-        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), chapter.levelList!.IndexOf(won));
-        app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no newcomer
-        app.Context.Player!.Inventory.AddItem(app.Context.Player.ExperienceItem!, 12);   // the first win brings the next level of experience
+        var chapter = Levelset.GetLevelByName(wonLevel)!.GetEvent()!;
+        foreach (var earlier in chapter.levelList!.TakeWhile(static id => id != wonLevel)) GameState.GetGameState().setCounter($"system.stars_{earlier}", 3);
+        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), chapter.levelList!.IndexOf(wonLevel));
+        app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no tutorials
+        app.Context.Player!.Inventory.AddItem(app.Context.Player.ExperienceItem!, 12);   // so that the first win raises the player's experience level, too
         app.SetupEvent(chapter);
-        app.UIManager.LevelMenuController!.StartLevel(won);
+        app.UIManager.LevelMenuController!.StartLevel(wonLevel);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
     }
@@ -230,12 +241,12 @@ static class BusyMinute
     /// <summary>Replaces the levels by copies from the time of the recording, because its touches spell words only on those boards.</summary>
     static void UseRecordedLevels()
     {
-        var others = Levelset.GetAllLevels().Values.Where(static other => other.eTID is not (won or lost)).ToList();
+        var others = Levelset.GetAllLevels().Values.Where(static other => other.eTID is not (wonLevel or lostLevel)).ToList();
         Levelset.Clear();
         foreach (var other in others) Levelset.AddLevel(other);
-        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-won.json")), won);
-        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-lost.json")), lost);
-        Levelset.GetLevelByName(won)!.LeaderboardEnabled = false;   // nobody is signed in who could have a place on it
+        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-won.json")), wonLevel);
+        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-lost.json")), lostLevel);
+        Levelset.GetLevelByName(wonLevel)!.LeaderboardEnabled = false;   // needs a player who is signed in
     }
 
     static void Apply(Scene scene, Event touch)
@@ -246,7 +257,7 @@ static class BusyMinute
         else scene.Input.ReleasePointer(place);
     }
 
-    /// <summary>What this thread has worked, so that other programs on the machine do not count.</summary>
+    /// <summary>The CPU time of this thread, which other programs on the machine do not affect. On other systems than Linux, the clock time.</summary>
     public static TimeSpan OwnTime()
     {
         const int threadCpuTime = 3;

@@ -8,8 +8,8 @@ using Vessel.Immediate;
 namespace Benchmarks.Levels;
 
 /// <summary>
-/// The developers' menu over a level, with the page of 2,000 counters open. It adds to a frame no more than half of the frames of a busy minute take
-/// in the same run. <c>-- debug-menu</c>
+/// Measures how much time the developers' menu adds to a frame of a level while it shows a page of 2,000 counters. That may be at most the median frame time
+/// of <see cref="BusyMinute"/>, which is replayed first. <c>-- debug-menu</c>
 /// </summary>
 static class DebugMenuFrames
 {
@@ -17,9 +17,9 @@ static class DebugMenuFrames
 
     public static void Compare()
     {
-        var busy = BusyMinute.Replay().Half;
+        var busy = BusyMinute.Replay().Median;
         Scene.Current.Dispose();
-        AppConfig.IsForDevelopers = true;
+        AppConfig.HasDebugMenu = true;
         using var scene = BusyMinute.Begin();
         for (var i = 0; i < Counters; i++) GameState.GetGameState().setCounter($"system.counter_of_some_level_{i}", i);
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
@@ -30,7 +30,7 @@ static class DebugMenuFrames
         Press("Counters");
         var open = Median();
         Console.WriteLine(FormattableString.Invariant(
-            $"The page of {Counters} counters adds {open - closed:0.0} ms to a frame of {closed:0.0} ms (half of a busy minute's frames take {busy:0.0} ms)"));
+            $"The menu with {Counters} counters adds {open - closed:0.0} ms to a frame of {closed:0.0} ms; it may add the median frame time of the busy minute, {busy:0.0} ms"));
 
         void Press(string label)
         {

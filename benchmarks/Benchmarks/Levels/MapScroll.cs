@@ -7,32 +7,32 @@ using Vessel;
 namespace Benchmarks.Levels;
 
 /// <summary>
-/// Scrolls a map of 200 rows from end to end, drawn in memory. 99 % of its frames are there within the time that those of a busy minute of play
-/// take in the same run; scrolling makes no new tiles, and a map at rest allocates nothing. <c>-- map-scroll</c>
+/// Scrolls a map of 200 rows from end to end, drawn in memory. The 99th percentile of its frame times may be at most that of <see cref="BusyMinute"/>,
+/// which is replayed first. Scrolling may not create tiles, and a map at rest may not allocate. <c>-- map-scroll</c>
 /// </summary>
 static class MapScroll
 {
-    const int Width = 1080, Height = 1920, Rows = 200, Frames = 1200, Rest = 600;
+    const int Width = 1080, Height = 1920, Rows = 200, Frames = 1200, RestFrames = 600;
 
     public static void Compare()
     {
-        var busy = BusyMinute.Replay().Most;
+        var busy = BusyMinute.Replay().Percentile99;
         Scene.Current.Dispose();
         using var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         var map = Open(scene);
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
-        Scroll();   // whatever is made once is made now
+        Scroll();   // not measured: creates everything that is created only once
         var tiles = CountTiles(map);
         var milliseconds = Scroll();
         Array.Sort(milliseconds);
         Console.WriteLine(FormattableString.Invariant(
-            $"Scrolling {map.sizeY} rows: half of the frames within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms (a busy minute: {busy:0.0} ms); {CountTiles(map) - tiles} new tiles"));
+            $"Scrolling {map.sizeY} rows: median frame {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms (in the busy minute: {busy:0.0} ms); {CountTiles(map) - tiles} tiles were created"));
 
-        for (var i = 0; i < Rest; i++) Show();
+        for (var i = 0; i < RestFrames; i++) Show();
         var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < Rest; i++) Show();
-        Console.WriteLine(FormattableString.Invariant($"{Rest} frames at rest allocated {GC.GetAllocatedBytesForCurrentThread() - before} bytes"));
+        for (var i = 0; i < RestFrames; i++) Show();
+        Console.WriteLine(FormattableString.Invariant($"{RestFrames} frames at rest allocated {GC.GetAllocatedBytesForCurrentThread() - before} bytes"));
 
         double[] Scroll()
         {
@@ -58,7 +58,7 @@ static class MapScroll
     {
         var app = GameScene.Enter(scene);
         var chapter = new GameEvent { eTID = "long_chapter", randomSeed = 7, nodeMap = GameEventManager.GetEventByETID("e_event_tallowmere")!.nodeMap };
-        for (var i = 0; i < Rows * 2 / 5; i++)   // as many as that takes
+        for (var i = 0; i < Rows * 2 / 5; i++)   // the map has five rows for two levels
         {
             Levelset.AddLevel(new() { eTID = $"long_{i}" });
             chapter.addLevel($"long_{i}");

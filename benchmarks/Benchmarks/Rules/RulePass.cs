@@ -7,7 +7,7 @@ using Tallowmere.Tests.Rules.Runtime;
 
 namespace Benchmarks.Rules;
 
-/// <summary>A pass over twelve engine rules that do not fire, beside a thousandth of a frame's time. Wanted: less, and no memory.</summary>
+/// <summary>Checks twelve engine rules, none of which applies. That may take at most a thousandth of a frame (the baseline), and may not allocate.</summary>
 [MemoryDiagnoser]
 public class RulePass
 {

@@ -6,7 +6,7 @@ using Tallowmere.Rules.Runtime;
 
 namespace Benchmarks.Rules;
 
-/// <summary>Loading the game's word list, beside what the platform's reader takes for the same file. Wanted: at most twice.</summary>
+/// <summary>Loads the game's word list. The baseline reads the same file with .NET's <see cref="JsonSerializer"/>; the game may take at most twice as long.</summary>
 [MemoryDiagnoser]
 public class WordListLoading
 {
@@ -29,7 +29,7 @@ public class WordListLoading
     }
 }
 
-/// <summary>Looking for hints on a board where few words can be spelled, beside a search through every word.</summary>
+/// <summary>Searches for hints on a board on which few words can be spelled. The baseline checks every word of the list.</summary>
 [MemoryDiagnoser]
 public class HintSearch
 {

@@ -10,8 +10,8 @@ using Quarro.Qdk.Services.Track;
 namespace Benchmarks.Services;
 
 /// <summary>
-/// What a thousand counts cost whoever makes them. The disk takes them in the background, and has done so before the next thousand
-/// come. Beside .NET's own writer, which only writes them: at most ten times its time.
+/// The time for which a thousand counts hold up their caller. They are written to the disk in the background, and each iteration begins when those of
+/// the last one are written. The baseline only formats the same JSON with .NET's writer; logging may take at most ten times as long.
 /// </summary>
 [SimpleJob(warmupCount: 100, iterationCount: 100), MemoryDiagnoser]
 public class CountLogging
@@ -38,7 +38,7 @@ public class CountLogging
         package.Service.InitializeAppLoadId("Benchmark");
     }
 
-    /// <summary>Waits for the disk.</summary>
+    /// <summary>Waits until all counts are written, and deletes their files.</summary>
     [IterationCleanup(Target = nameof(Package))]
     public void End()
     {

@@ -12,8 +12,8 @@ using Vessel;
 namespace Benchmarks.Services;
 
 /// <summary>
-/// What the service client adds to a request: headers, the session, the engine's polling, time-outs and results. Beside the same
-/// request over a bare HTTP client, to the same local back end. It should add less than a quarter.
+/// A request through the service client, which adds headers, the session, time-outs, results and the polling by the engine. The baseline sends the same
+/// request to the same local back end with a plain <see cref="HttpClient"/>. The service client may take at most a quarter longer.
 /// </summary>
 public class ServiceCall
 {
@@ -52,7 +52,7 @@ public class ServiceCall
 
         path = $"storage/v1/app/{App}/blob/Player/user/{player}";
         body = new JsonObject { ["payload"] = new JsonObject { ["create-on-null"] = "true", ["value"] = new string('a', 2000) } }.ToJsonString();
-        if (!Bare().Contains("\"1.0\"") || !Wait(client.RequestString(path, WebMethod.Get)).IsSuccessful) throw new InvalidOperationException("The back end refuses.");
+        if (!Bare().Contains("\"1.0\"") || !Wait(client.RequestString(path, WebMethod.Get)).IsSuccessful) throw new InvalidOperationException("The back end has refused a request.");
     }
 
     [Benchmark(Baseline = true)]
@@ -81,7 +81,7 @@ public class ServiceCall
         return await response.Content.ReadAsStringAsync().ConfigureAwait(false);
     }
 
-    /// <summary>Frames follow each other without a pause, so that only the client is measured.</summary>
+    /// <summary>Runs frames until a task has ended, and returns its result. There is no pause between the frames, so that only the client is measured.</summary>
     T Wait<T>(Task<T> task)
     {
         while (!task.IsCompleted) scene.Step(TimeSpan.FromTicks(1));

@@ -6,18 +6,18 @@ using Vessel.UI;
 namespace Quarro.Ads.Engine.DebugMenu;
 
 /// <summary>
-/// Tries out what a slot has: its buttons make, load, show and end it, and whatever the library says of it is shown and logged. The buttons
-/// follow what was pressed, not what came of it. A panel has as many of the operations as make sense for its kind.
+/// A panel of the debug menu that tests the ads of one slot. It has buttons to create, load, show and dispose an ad, and displays and logs the ad's
+/// events. Which buttons are enabled depends on the last button pressed, not on the result. Subclasses override the operations that their kind of ad has.
 /// </summary>
 public abstract class AdSlotPanel : Component
 {
-    /// <summary>Whether the ad is made as soon as the slot is known.</summary>
+    /// <summary>Whether an ad is created as soon as <see cref="SlotName"/> is set.</summary>
     public bool autoCreate = true;
 
     public Text? slotNameLabel;
     public Button? createButton, showButton, disposeButton;
 
-    QADEManager? heard;
+    QADEManager? subscribed;
 
     public virtual string? SlotName
     {
@@ -30,7 +30,7 @@ public abstract class AdSlotPanel : Component
         }
     }
 
-    /// <summary>The ad engine, without which these panels are not shown.</summary>
+    /// <summary>The ad engine. The panels are only shown when there is one.</summary>
     protected static QADEManager Ads => QADEManager.Instance!;
 
     public virtual void Create() { }
@@ -45,49 +45,49 @@ public abstract class AdSlotPanel : Component
     protected override void OnEnabled()
     {
         SetButtons(createButton);
-        heard = Ads;
-        if (heard is not null) Subscribe(heard);
+        subscribed = Ads;
+        if (subscribed is not null) Subscribe(subscribed);
     }
 
     protected override void OnDisabled()
     {
-        if (heard.Exists()) Unsubscribe(heard);
-        heard = null;
+        if (subscribed.Exists()) Unsubscribe(subscribed);
+        subscribed = null;
         Dispose();
     }
 
     /// <summary>The panel's buttons, in the order in which they are used.</summary>
     protected abstract Button?[] Buttons { get; }
 
-    /// <summary>Says of each button whether it can be pressed.</summary>
+    /// <summary>Enables or disables each of the <see cref="Buttons"/>, in their order.</summary>
     public void SetButtonInteractable(params ReadOnlySpan<bool> usable)
     {
         for (var i = 0; i < usable.Length; i++) Buttons[i]?.Interactable = usable[i];
     }
 
-    /// <summary>Lets these be pressed, and no others.</summary>
+    /// <summary>Enables only the given buttons.</summary>
     protected void SetButtons(params ReadOnlySpan<Button?> usable)
     {
         foreach (var button in Buttons) button?.Interactable = usable.Contains(button);
     }
 
-    /// <summary>Gives back at once what an ad has taken.</summary>
+    /// <summary>Collects garbage now, to free the memory of a disposed ad.</summary>
     protected static void ReclaimMemory()
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
     }
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     protected virtual bool DoesSlotNameMatch(object? sender) => SlotName is not null && sender is SlotAd ad && ad.SlotName == SlotName;
 
     protected void HandleEvent(object? sender, string eventName, string message)
     {
-        if (Object.IsActive && DoesSlotNameMatch(sender)) Tell($"{GetType().Name}: {eventName} {message}", message);
+        if (Object.IsActive && DoesSlotNameMatch(sender)) Report($"{GetType().Name}: {eventName} {message}", message);
     }
 
-    protected static void Tell(string logged, string shown)
+    protected static void Report(string logged, string shown)
     {
         EngineLog.Info(logged);
         UIToastManager.Instance?.Toast(shown);

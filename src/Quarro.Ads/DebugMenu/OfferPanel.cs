@@ -6,12 +6,12 @@ using Vessel.UI;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>A panel for ads that may bring a picture with which the game offers them.</summary>
+/// <summary>A panel for ads that can have an offer image, with which a game invites players to watch the ad.</summary>
 public abstract class OfferPanel : AdSlotPanel
 {
     public Button? precacheButton, dismissHudButton;
 
-    /// <summary>Shows that picture.</summary>
+    /// <summary>Displays the offer image.</summary>
     public Picture? brandedHud;
 
     protected override Button?[] Buttons => [createButton, precacheButton, showButton, disposeButton];
@@ -32,18 +32,20 @@ public abstract class OfferPanel : AdSlotPanel
         button?.Interactable = dismiss;
     }
 
-    /// <summary>Says that an ad has loaded, and shows its picture if it has one.</summary>
-    protected bool TellLoaded(object? sender, Func<string?, string?> imageOf)
+    /// <summary>
+    /// Reports that an ad has loaded, and displays its offer image if it has one. Returns false when the event does not belong to this panel.
+    /// </summary>
+    protected bool ReportLoaded(object? sender, Func<string?, string?> imageOf)
     {
         if (!Object.IsActive || !DoesSlotNameMatch(sender)) return false;
-        Tell($"{GetType().Name}: HandleAdLoaded", "Ad loaded.");
+        Report($"{GetType().Name}: HandleAdLoaded", "Ad loaded.");
         if (imageOf(SlotName) is { Length: > 0 } url) StartRoutine(createDismissableOfferImagePopUp(url));
         return true;
     }
 
     IEnumerator createDismissableOfferImagePopUp(string url) => ShowOfferImage(url, brandedHud, dismissHudButton);
 
-    /// <summary>Fetches a picture and puts it up, with a button that takes it down.</summary>
+    /// <summary>Downloads an image and displays it, with a button that hides it.</summary>
     protected static IEnumerator ShowOfferImage(string url, Picture? image, Button? button)
     {
         using var request = new HttpRequest(url, "GET") { Download = new() };
@@ -52,7 +54,7 @@ public abstract class OfferPanel : AdSlotPanel
         if ((request.Error ?? (request.ResponseCode >= 400 ? $"{request.ResponseCode}" : null)) is { } error)
         {
             var text = $"Retrieve Image URL {url}. Error: {error}";
-            Tell(text, text);
+            Report(text, text);
         }
         else if (SKImage.FromEncodedData(request.Download.Data) is { } picture)
         {

@@ -4,9 +4,9 @@ using Vessel.UI;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-// The parts of the menu. The scene sets all fields that are not nullable.
+// The parts of the menu. The template sets all fields that are not nullable.
 
-/// <summary>What stands along the top of the menu.</summary>
+/// <summary>The bar at the top of the menu.</summary>
 public sealed class NavigationPanel
 {
     public Transform rectTransform = null!;
@@ -14,21 +14,21 @@ public sealed class NavigationPanel
     public Button? backButton, managerControlButton, settingsButton;
     public Text titleLabel = null!;
 
-    /// <summary>What <see cref="managerControlImage"/> shows while the library is halted, and while it runs.</summary>
+    /// <summary>The icons of <see cref="managerControlImage"/> while the library is paused and while it runs.</summary>
     public Sprite? pauseSprite, playSprite;
 }
 
-/// <summary>The list from which slots are chosen.</summary>
+/// <summary>The list in which the user selects a slot.</summary>
 public sealed class SelectionsPanel
 {
     public Transform rectTransform = null!;
     public ScrollView scrollRect = null!;
 
-    /// <summary>A row, with a <see cref="QADECell"/>.</summary>
+    /// <summary>The template for the rows, with a <see cref="QADECell"/>.</summary>
     public SceneObject? branchCell;
 }
 
-/// <summary>Holds what one kind of ad is tried out with. Switching the holder on and off begins and ends that.</summary>
+/// <summary>The container of the panel for one kind of ad. Activating it shows the panel; deactivating it ends the test.</summary>
 public class AdPanel
 {
     public Transform rectTransform = null!;

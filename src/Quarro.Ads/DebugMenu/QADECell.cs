@@ -5,17 +5,17 @@ namespace Quarro.Ads.Engine.DebugMenu;
 
 public delegate void QADECellDelegate(QADECell cell);
 
-/// <summary>A row of a list that can be chosen.</summary>
+/// <summary>A row in a list, which the user can select.</summary>
 public sealed class QADECell : Component
 {
-    /// <summary>Where the first row of a list begins.</summary>
+    /// <summary>The vertical position of the first row in a list.</summary>
     internal const float Top = -4;
 
     const float Gap = 4;
 
     public event QADECellDelegate? OnCellSelected;
 
-    /// <summary>What it stands for.</summary>
+    /// <summary>The menu entry that the row represents, for example the name of a slot.</summary>
     public string id = "";
 
     public Text primaryLabel = null!;
@@ -23,13 +23,13 @@ public sealed class QADECell : Component
 
     public void OnCellSelectionButtonPushed() => OnCellSelected?.Invoke(this);
 
-    /// <summary>Puts a row below those that a list has already.</summary>
-    /// <param name="template">An object with a cell.</param>
-    /// <param name="list">What the rows hang on.</param>
-    /// <param name="y">Where the next row begins; it moves on.</param>
-    /// <param name="id">What the row stands for.</param>
-    /// <param name="text">What it says.</param>
-    /// <param name="selected">Who is told when it is chosen.</param>
+    /// <summary>Adds a row below the others in a list.</summary>
+    /// <param name="template">The object to clone, with a <see cref="QADECell"/>.</param>
+    /// <param name="list">The parent of the rows.</param>
+    /// <param name="y">The vertical position of the row. It is changed to that of the next one.</param>
+    /// <param name="id">The value of <see cref="id"/>.</param>
+    /// <param name="text">The label of the row.</param>
+    /// <param name="selected">Called when the user selects the row.</param>
     internal static QADECell Add(SceneObject template, Transform list, ref float y, string id, string text, QADECellDelegate selected)
     {
         var row = template.Clone(list.Object);

@@ -7,7 +7,7 @@ namespace Quarro.Ads.Engine.DebugMenu;
 
 public enum BannerPosition { Bottom, Top, Middle }
 
-/// <summary>Tries out a banner, and finds the place for it.</summary>
+/// <summary>The panel that tests banners. It also calculates their position.</summary>
 public sealed class QADEUIBannerManager : AdSlotPanel
 {
     const int BANNER_WIDTH_PHONE = 320, BANNER_HEIGHT_PHONE = 50, BANNER_WIDTH_TABLET = 728, BANNER_HEIGHT_TABLET = 90;
@@ -17,14 +17,14 @@ public sealed class QADEUIBannerManager : AdSlotPanel
 
     static readonly Wait pause = Wait.Seconds(.1f);
 
-    /// <summary>Up to so many dots to the inch, a point of the platform has so many pixels.</summary>
+    /// <summary>The number of pixels in a point on Android, for screens up to each density (in dots per inch).</summary>
     static readonly (float Dpi, float Scale)[] densities =
     [
         (ANDROID_LAYOUT_LDPI, ANDROID_SCALE_FACTOR_LDPI), (ANDROID_LAYOUT_MDPI, ANDROID_SCALE_FACTOR_MDPI), (ANDROID_LAYOUT_HDPI, ANDROID_SCALE_FACTOR_HDPI),
         (ANDROID_LAYOUT_XHDPI, ANDROID_SCALE_FACTOR_XHDPI), (ANDROID_LAYOUT_XXHDPI, ANDROID_SCALE_FACTOR_XXHDPI), (float.PositiveInfinity, ANDROID_SCALE_FACTOR_XXXHDPI),
     ];
 
-    /// <summary>Where banners lie that are placed from now on.</summary>
+    /// <summary>The position for banners that are placed from now on.</summary>
     public static BannerPosition bannerPosition;
 
     public Button? hideButton;
@@ -70,7 +70,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
         SetButtons(createButton);
     }
 
-    // ---- Where it lies ----
+    // ---- Position ----
 
     public void SetBannerPosition() => CalcuateAndSetBannerPosition();
 
@@ -86,7 +86,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
 
     public static int GetScreenHeightPoints() => Device.ScreenHeight;
 
-    /// <summary>What the device itself takes at the lower edge: nothing of a window.</summary>
+    /// <summary>The height that the device reserves at the lower edge of the screen: 0, because windows reserve nothing.</summary>
     public static int GetSafeAreaOffset() => 0;
 
     void CalcuateAndSetBannerPosition()
@@ -107,7 +107,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
         Ads.SetBannerPosition(SlotName, x, y, width, height);
     }
 
-    /// <summary>A window is turned whenever it takes another size.</summary>
+    /// <summary>Places the banner again whenever the window changes its size, which corresponds to rotating a phone.</summary>
     IEnumerator MonitorScreenOrientationChange()
     {
         for (var before = ScreenSize;;)
@@ -121,7 +121,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
 
     static (int, int) ScreenSize => (GetScreenWidthPoints(), GetScreenHeightPoints());
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     protected override void Subscribe(QADEManager ads)
     {

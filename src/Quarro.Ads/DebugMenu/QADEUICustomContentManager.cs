@@ -6,25 +6,25 @@ using Vessel.UI;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>The list of what a slot has to show.</summary>
+/// <summary>The list of content that was loaded for a slot.</summary>
 public sealed class SlotItemsPanel
 {
     public Transform? rectTransform;
     public ScrollView scrollRect = null!;
 
-    /// <summary>A row, with a <see cref="QADECell"/>.</summary>
+    /// <summary>The template for the rows, with a <see cref="QADECell"/>.</summary>
     public SceneObject? lineItemCell;
 
     public Button? backButton;
     public Text? backLabel;
 
-    /// <summary>Where it is said what a player would have pressed.</summary>
+    /// <summary>The link for which clicks are reported.</summary>
     public InputField? urlInputField;
 
     public readonly List<QADECell> lineItemCells = [];
 }
 
-/// <summary>One thing of that list, as it came.</summary>
+/// <summary>Displays the JSON text of one item in that list.</summary>
 public sealed class LineItemJSONPanel
 {
     public Transform? rectTransform;
@@ -34,7 +34,7 @@ public sealed class LineItemJSONPanel
     public Text jsonLabel = null!;
 }
 
-/// <summary>Tries out what the game draws itself: loads it, shows it as it came, and reports presses on it.</summary>
+/// <summary>The panel that tests ads that the game draws itself. It loads them, displays their JSON text and reports clicks.</summary>
 public sealed class QADEUICustomContentManager : AdSlotPanel
 {
     public Button? loadButton;
@@ -60,13 +60,13 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
 
     public override void Dispose()
     {
-        Forget();
+        ClearContents();
         Ads.DestroyCustomContentLoader(SlotName);
         ReclaimMemory();
         SetButtons(loadButton);
     }
 
-    void Forget()
+    void ClearContents()
     {
         ResetAndHideLineItemJSONPanel();
         ResetAndHideSlotsItemPanel();
@@ -82,12 +82,12 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
         SetButtons(loadButton);
     }
 
-    // ---- What came ----
+    // ---- Loaded content ----
 
     void HandleContentLoaded(object? sender, CustomContentLoader.ContentLoadedEventArgs e)
     {
         if (!Object.IsActive || e.adSlotName != SlotName) return;
-        Forget();   // it may have been loaded twice
+        ClearContents();   // content may have been loaded before
         customContents = e.customContents ?? [];
         BuildUpAndShowSlotsItemPanel();
     }
@@ -132,7 +132,7 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
         linteItemJSONPanel.rectTransform.OrNull()?.Object.SetActive(false);
     }
 
-    // ---- Presses on it ----
+    // ---- Clicks ----
 
     public void URLHandleButtonPushed()
     {
@@ -150,7 +150,7 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
 
     string Url => slotsItemPanel.urlInputField!.Value;
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     protected override void Subscribe(QADEManager ads)
     {
@@ -170,7 +170,7 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
 
     void HandleEvent(object? sender, string? slotName, string eventName, string message)
     {
-        if (Object.IsActive && SlotName is not null && slotName == SlotName) Tell($"QADEUICustomContentManager: {eventName} {message}", message);
+        if (Object.IsActive && SlotName is not null && slotName == SlotName) Report($"QADEUICustomContentManager: {eventName} {message}", message);
     }
 
     void HandleContentFailedToLoad(object? sender, CustomContentLoader.ContentLoadedEventArgs e) => HandleEvent(sender, e.adSlotName, "HandleContentFailedToLoad", $"Error message: {e.errorMessage}");

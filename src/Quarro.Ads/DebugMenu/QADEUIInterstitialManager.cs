@@ -2,7 +2,7 @@ using Quarro.Ads.Engine.Integration;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>Tries out an ad between two screens.</summary>
+/// <summary>The panel that tests interstitials: full-screen ads between two screens of the game.</summary>
 public sealed class QADEUIInterstitialManager : OfferPanel
 {
     const long PlaceholderAppLoadId = 123456789;
@@ -43,7 +43,7 @@ public sealed class QADEUIInterstitialManager : OfferPanel
         DismissBrandedHUD();
     }
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     protected override void Subscribe(QADEManager ads)
     {
@@ -75,7 +75,7 @@ public sealed class QADEUIInterstitialManager : OfferPanel
     void HandleAdDismissed(object? sender, InterstitialAdEventArgs e) => HandleEvent(sender, "HandleAdDismissed", $"Ad dismissed at surface {e.SurfaceName}");
     void HandleAdSkipped(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdSkipped", "Ad skipped.");
     void HandleAdFailedToLoad(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdFailedToLoad", "Ad failed to load.");
-    void HandleAdLoaded(object? sender, EventArgs e) => TellLoaded(sender, Ads.GetInterstitialImageURL);
+    void HandleAdLoaded(object? sender, EventArgs e) => ReportLoaded(sender, Ads.GetInterstitialImageURL);
 
     void HandleAdFailedMemoryThreshold(object? sender, InterstitialAdEventArgs e) =>
         HandleEvent(sender, "HandleAdFailedMemoryThreshold", $"Ad failed to display: low memory at '{e.Stage}' at surface {e.SurfaceName}");

@@ -6,8 +6,8 @@ using Vessel.UI;
 namespace Quarro.Ads.Engine.DebugMenu;
 
 /// <summary>
-/// The menu in which developers try out the ad engine. It lists the slots of a document as a tree, and opens for each the panel of its kind.
-/// Slots can be added; they are kept in the preferences.
+/// The debug menu of the ad engine. It lists the slots of a JSON document as a tree, and opens the panel for the kind of the selected slot. Users can add
+/// slots, which are saved in the preferences.
 /// </summary>
 public sealed class QADEUIManager : Component
 {
@@ -17,20 +17,20 @@ public sealed class QADEUIManager : Component
     const string CUSTOM_KEY = "Custom", CUSTOM_ADD_SLOT_KEY = "Add new custom Ad slot";
     const string RootKey = "ad_slots", NameKey = "ad_slot_name", TypeKey = "type";
 
-    /// <summary>Between the names that are kept, so it can be in none.</summary>
+    /// <summary>Separates the names of slots in the preferences, so no name can contain it.</summary>
     const char Separator = ':';
 
-    /// <summary>Between the fields of what the library says of custom content, so it can be in none of those names.</summary>
+    /// <summary>Separates the fields of the library's messages about custom content, so names of such slots cannot contain it.</summary>
     const char ContentSeparator = '|';
 
     static readonly string[] customTypes = [BANNER_KEY, PRESTITIAL_KEY, INTERSTITIAL_KEY, REWARDED_KEY, CUSTOM_CONTENT_KEY];
     static readonly Color blue = new(.1f, .28f, .75f);
 
-    // ---- What the scene sets ----
+    // ---- Set by the template ----
 
     public SceneObject? versionPanel, layoutPanel;
 
-    /// <summary>The text of the document that names the slots.</summary>
+    /// <summary>The text of the JSON document that lists the slots.</summary>
     public string? configJSONFile;
 
     public readonly NavigationPanel navigationPanel = new();
@@ -67,7 +67,7 @@ public sealed class QADEUIManager : Component
         AdsRunner.SessionStartFailure -= OnSessionStartFailed;
     }
 
-    /// <summary>The player may have been reset since the last time, and the preferences with them.</summary>
+    /// <summary>Reloads the added slots from the preferences, which may have been reset since the menu was last open.</summary>
     void fetchCustomConfigData()
     {
         customConfig.Clear();
@@ -83,7 +83,7 @@ public sealed class QADEUIManager : Component
         PresentSelectionsPanel();
     }
 
-    /// <summary>Closes it from wherever one is in it, and ends what is being tried out.</summary>
+    /// <summary>Closes the menu from any page, and ends the current test.</summary>
     public void HideMenu()
     {
         if (depth.Count == 0) return;
@@ -123,7 +123,9 @@ public sealed class QADEUIManager : Component
 
     // ---- The list ----
 
-    /// <summary>The level at the end of the way. Keys that a level doesn't have lead nowhere else.</summary>
+    /// <summary>
+    /// Returns the tree level at the current path; null when the path ends at a value. Keys of the path that a level does not have are skipped.
+    /// </summary>
     Dictionary<string, object?>? GetDataForDepth()
     {
         var level = config;
@@ -185,7 +187,7 @@ public sealed class QADEUIManager : Component
         else PresentSubSelectionsPanelItems();
     }
 
-    /// <summary>Opens the panel of a kind for a slot. For a kind that there is not, it opens none.</summary>
+    /// <summary>Hides the list and opens the panel for a slot. An unknown kind of slot has no panel.</summary>
     void displayAdd(string? type, string? slotName)
     {
         selectionsPanel.rectTransform.Object.SetActive(false);
@@ -203,7 +205,7 @@ public sealed class QADEUIManager : Component
         holder?.rectTransform.Object.GetBelow<AdSlotPanel>()!.SlotName = slotName;
     }
 
-    // ---- What is pressed ----
+    // ---- Buttons ----
 
     public void OnBackButtonPressed()
     {
@@ -223,7 +225,7 @@ public sealed class QADEUIManager : Component
         PresentSubSelectionsPanelItems();
     }
 
-    /// <summary>Whatever is being tried out ends.</summary>
+    /// <summary>Closes all panels, which ends the current test.</summary>
     void HidePanels()
     {
         atLeaf = false;
@@ -259,7 +261,7 @@ public sealed class QADEUIManager : Component
         static void Refuse(char sign) => UIToastManager.Instance?.Toast($"A slot's name has no '{sign}'.");
     }
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     public void OnSessionStartReceived(AdsRunner.SDK sdk, string message) => EngineLog.Info($"{sdk} started successfully!");
 

@@ -3,7 +3,7 @@ using Vessel.UI;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>Tries out an ad before the game.</summary>
+/// <summary>The panel that tests prestitials: full-screen ads before the game starts.</summary>
 public sealed class QADEUIPrestitialManager : AdSlotPanel
 {
     public Button? precacheButton;
@@ -41,7 +41,7 @@ public sealed class QADEUIPrestitialManager : AdSlotPanel
         SetButtons(createButton);
     }
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     protected override void Subscribe(QADEManager ads)
     {
@@ -73,6 +73,6 @@ public sealed class QADEUIPrestitialManager : AdSlotPanel
     void HandleAdFailedToLoad(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdFailedToLoad", "Ad failed to load.");
     void HandleAdDismissed(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdDismissed", "Ad dismissed.");
 
-    /// <summary>For an ad engine that tells of it: this one does so only of other kinds.</summary>
+    /// <summary>Not subscribed to any event, because <see cref="QADEManager"/> does not forward the low-memory event of prestitials.</summary>
     public void HandleAdFailedMemoryThreshold(object? sender, AdEventArgs e) => HandleEvent(sender, "HandleAdFailedMemoryThreshold", $"Ad failed to display: low memory at '{e.Stage}'");
 }

@@ -1,6 +1,6 @@
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>Tries out an ad that pays.</summary>
+/// <summary>The panel that tests rewarded ads: ads for which the player receives a reward.</summary>
 public sealed class QADEUIRewardedManager : RewardPanel
 {
     bool Exists => Ads.IsRewardedAdExists(SlotName) == true;
@@ -40,10 +40,10 @@ public sealed class QADEUIRewardedManager : RewardPanel
             SetButtons(createButton);
         }
         DismissBrandedHUD();
-        ForgetReward();
+        ClearReward();
     }
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     protected override void HandleAdDisplayed(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "OnAdDisplayed", $"Ad displayed. At surface: '{e.SurfaceName}'");
     protected override void HandleAdFailedToDisplay(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "HandleAdFailedToDisplay", $"Ad failed to display. at surface: '{e.SurfaceName}'");
@@ -58,7 +58,7 @@ public sealed class QADEUIRewardedManager : RewardPanel
 
     protected override void HandleAdLoaded(object? sender, EventArgs e)
     {
-        if (!TellLoaded(sender, Ads.GetRewardedAdImageURL)) return;
+        if (!ReportLoaded(sender, Ads.GetRewardedAdImageURL)) return;
         var surface = SurfaceNameIfEnabled();
         Ads.DidPromptRewardedAd(SlotName, surface);
         Ads.DidSurfaceRewardedAd(SlotName, surface);
@@ -66,12 +66,12 @@ public sealed class QADEUIRewardedManager : RewardPanel
 
     protected override void HandleCreditValidationSuccess(CreditSuccessEventArgs args)
     {
-        if (IsOurs(args)) TellReward("QADEUIRewardedManager HandleCreditValidationSuccess", args);
+        if (IsOurs(args)) ReportReward("QADEUIRewardedManager HandleCreditValidationSuccess", args);
     }
 
     protected override void HandleCreditValidationFailure(CreditFailureEventArgs args)
     {
-        if (IsOurs(args)) TellFailure("QADEUIRewardedManager HandleCreditValidationFailure", args);
+        if (IsOurs(args)) ReportFailure("QADEUIRewardedManager HandleCreditValidationFailure", args);
     }
 
     bool IsOurs(CreditEventArgs credit) => Object.IsActive && SlotName is not null && credit.SlotName == SlotName;

@@ -5,24 +5,24 @@ using Vessel.UI;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>A row that tries out one of several slots.</summary>
+/// <summary>The row of controls for one of several slots.</summary>
 [Cloned]
 public sealed class AdSlotUI
 {
-    /// <summary>Says which slot.</summary>
+    /// <summary>Displays the name of the slot.</summary>
     public Text adSlotLabel = null!;
 
     public Button? createButton, precacheButton, showButton, disposeButton, dismissHudButton;
 
-    /// <summary>What <see cref="precacheButton"/> and <see cref="showButton"/> say.</summary>
+    /// <summary>The labels of <see cref="precacheButton"/> and <see cref="showButton"/>.</summary>
     public Text? precacheLabel, showLabel;
 
     public Picture? brandedHud;
 }
 
 /// <summary>
-/// Tries out several ads that pay side by side, so that they can be compared. Each row has its own buttons; those of a single slot do nothing
-/// here, and the ads stay when the panel is left.
+/// Tests several rewarded ads side by side. Each slot has a row with its own buttons. The operations for a single slot do nothing here, and the ads are
+/// kept when the panel is closed.
 /// </summary>
 public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
 {
@@ -32,7 +32,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
 
     string[] slotNames = [];
 
-    /// <summary>A name for each row, with commas between them.</summary>
+    /// <summary>The names of the slots, one for each row, separated by commas.</summary>
     public override string? SlotName
     {
         get => base.SlotName;
@@ -44,7 +44,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
         }
     }
 
-    protected override void OnStarted() => ForgetReward();
+    protected override void OnStarted() => ClearReward();
 
     protected override void OnEnabled()
     {
@@ -53,7 +53,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
             if (Ads.IsRewardedAdExists(row.adSlotLabel.Content) != true) Clear(row);
     }
 
-    // ---- What is pressed ----
+    // ---- Buttons ----
 
     public void CreateRewardAd(int index)
     {
@@ -84,7 +84,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
         Ads.DestroyRewardedAd(slot);
         ReclaimMemory();
         Clear(row);
-        ForgetReward();
+        ClearReward();
     }
 
     public void DismissOffer(int index)
@@ -94,7 +94,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
 
     static void DismissOffer(AdSlotUI row) => SetBranded(row.brandedHud, row.dismissHudButton, hud: false, dismiss: false);
 
-    /// <summary>A row without a slot does nothing.</summary>
+    /// <summary>Gets a row and its slot. Returns false when there is no such row, or when it has no slot.</summary>
     bool TryFind(int index, out AdSlotUI row, out string slot)
     {
         (row, slot) = index >= 0 && index < adSlots.Count ? (adSlots[index], adSlots[index].adSlotLabel.Content) : (null!, "");
@@ -123,7 +123,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
 
     public int GetRewardedObjectIndex(RewardedAd ad) => GetAdSlotUIIndex(ad.SlotName);
 
-    // ---- What the library says, of any slot ----
+    // ---- Events of the ad library, for all slots ----
 
     protected override bool DoesSlotNameMatch(object? sender) => true;
 
@@ -137,7 +137,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
     protected override void HandleAdDisplayed(object? sender, RewardedAdEventArgs e)
     {
         if (!Object.IsActive) return;
-        Tell($"QAPUIRewardedManager: OnAdDisplayed at surface: '{e.SurfaceName}'", $"Ad displayed. At surface: '{e.SurfaceName}'");
+        Report($"QAPUIRewardedManager: OnAdDisplayed at surface: '{e.SurfaceName}'", $"Ad displayed. At surface: '{e.SurfaceName}'");
         if (RowOf(sender) is not { } row) return;
         SetButtons(row, row.disposeButton);
         SetTexts(row, Precached, Shown);
@@ -146,7 +146,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
     protected override void HandleAdLoaded(object? sender, EventArgs e)
     {
         if (!Object.IsActive) return;
-        Tell("QAPUIRewardedManager: HandleAdLoaded", "Ad loaded.");
+        Report("QAPUIRewardedManager: HandleAdLoaded", "Ad loaded.");
         if (RowOf(sender) is not { } row) return;
         SetButtons(row, row.showButton, row.disposeButton);
         SetTexts(row, Precached, "Show (Loaded)");
@@ -158,7 +158,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
     protected override void HandleAdFailedToLoad(object? sender, EventArgs e)
     {
         if (!Object.IsActive) return;
-        Tell("QAPUIRewardedManager: HandleAdFailedToLoad", "Ad failed to load.");
+        Report("QAPUIRewardedManager: HandleAdFailedToLoad", "Ad failed to load.");
         if (RowOf(sender) is not { } row) return;
         SetButtons(row, row.precacheButton, row.disposeButton);
         SetTexts(row, "Precache (Failed)", Shown);
@@ -168,11 +168,11 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
 
     protected override void HandleCreditValidationSuccess(CreditSuccessEventArgs args)
     {
-        if (Object.IsActive) TellReward("QAPUIRewardedManager", args);
+        if (Object.IsActive) ReportReward("QAPUIRewardedManager", args);
     }
 
     protected override void HandleCreditValidationFailure(CreditFailureEventArgs args)
     {
-        if (Object.IsActive) TellFailure("QAPUIRewardedManager HandleCreditValidationFailure()", args);
+        if (Object.IsActive) ReportFailure("QAPUIRewardedManager HandleCreditValidationFailure()", args);
     }
 }

@@ -5,8 +5,8 @@ using Vessel.UI;
 namespace Quarro.Ads.Engine.DebugMenu;
 
 /// <summary>
-/// The menu's page of settings. Each choice is kept at once, and reaches the ad engine when <see cref="SetSettingsFromPrefs"/> is called before it
-/// starts; the environment does so right away.
+/// The settings page of the debug menu. Each choice is saved at once. A new environment is applied at once, too; the other settings reach the ad engine
+/// when <see cref="SetSettingsFromPrefs"/> is called before it starts.
 /// </summary>
 public sealed class QADEUISettingsManager : Component
 {
@@ -24,7 +24,7 @@ public sealed class QADEUISettingsManager : Component
         EnvironmentDropDownValueKey = "QADE.EnvironmentDropDownValue",
         AutomatedInAppPurchaseTrackingEnabledKey = "QADE.AutomatedInAppPurchaseTrackingEnabled";
 
-    /// <summary>What reaches the ad engine before it starts, in this order.</summary>
+    /// <summary>The settings that are passed to the ad engine before it starts, in this order.</summary>
     static readonly (string Key, Action<QADEManager, bool> Apply)[] applied =
     [
         (AdaptiveBannerRotateEnabledKey, static (ads, on) => ads.SetAdaptiveBannerRotateEnabled(on)),
@@ -42,33 +42,33 @@ public sealed class QADEUISettingsManager : Component
     public Toggle? developmentModeToggle, adaptiveBannerRotateToggle, bannerHiddenLoadToggle, continueLoadingI12Toggle, mopubTracingToggle;
     public Toggle? moatEnabledToggle, amazonPrebidEnabledToggle, mopubDebugLogEnabledToggle, surfaceNameEnabledToggle, automatedInAppPurchaseTrackingEnabledToggle;
 
-    static Preferences Kept => Preferences.Current;
+    static Preferences Prefs => Preferences.Current;
 
-    /// <summary>Whether the ad engine is told from where in the menu an ad is shown.</summary>
-    public static bool SurfaceNameEnabled => Kept.GetInt(SurfaceNameEnabledKey, 1) != 0;
+    /// <summary>Whether the ad engine gets the name of the place in the menu from which an ad is shown.</summary>
+    public static bool SurfaceNameEnabled => Prefs.GetInt(SurfaceNameEnabledKey, 1) != 0;
 
-    /// <summary>For pages that ask the library itself; this one goes by <see cref="QADEManager"/>.</summary>
+    /// <summary>Not used by this page, which calls <see cref="QADEManager"/> instead.</summary>
     public AdsRunner? adsRunner;
 
     public AdsRunner.Mediator mediator => AdsRunner.Mediator.mopub;
 
-    /// <summary>Hands what was chosen to the ad engine. What was not is left as it is.</summary>
-    /// <exception cref="ArgumentException">There is no environment of the name that is kept.</exception>
+    /// <summary>Passes the saved settings to the ad engine. Settings that were never changed are skipped.</summary>
+    /// <exception cref="ArgumentException">The saved environment does not exist.</exception>
     public static void SetSettingsFromPrefs()
     {
-        if (Kept.HasKey(EnvironmentDropDownValueKey)) QADEManager.Instance?.SetEnvironment(EnvironmentFromString(Kept.GetString(EnvironmentDropDownValueKey)));
+        if (Prefs.HasKey(EnvironmentDropDownValueKey)) QADEManager.Instance?.SetEnvironment(EnvironmentFromString(Prefs.GetString(EnvironmentDropDownValueKey)));
         foreach (var (key, apply) in applied)
-            if (Kept.HasKey(key) && QADEManager.Instance is { } ads) apply(ads, Kept.GetInt(key) != 0);
+            if (Prefs.HasKey(key) && QADEManager.Instance is { } ads) apply(ads, Prefs.GetInt(key) != 0);
     }
 
     public static AdsRunner.QAPEnvironment EnvironmentFromString(string name) => Enum.Parse<AdsRunner.QAPEnvironment>(name);
 
-    // ---- The page ----
+    // ---- Displaying the settings ----
 
     protected override void OnEnabled()
     {
         PopulateEnvironmentDropDown();
-        qapEnvironmentDropdown?.SetQuietly(EnvironmentDropDownValueFromString(Kept.GetString(EnvironmentDropDownValueKey, nameof(AdsRunner.QAPEnvironment.production))));
+        qapEnvironmentDropdown?.SetQuietly(EnvironmentDropDownValueFromString(Prefs.GetString(EnvironmentDropDownValueKey, nameof(AdsRunner.QAPEnvironment.production))));
         Show(developmentModeToggle, DevelopmentModeEnabledKey, 1);
         Show(mopubDebugLogEnabledToggle, MoPubDebugLogEnabledKey, 1);
         Show(adaptiveBannerRotateToggle, AdaptiveBannerRotateEnabledKey, 1);
@@ -81,7 +81,7 @@ public sealed class QADEUISettingsManager : Component
         Show(automatedInAppPurchaseTrackingEnabledToggle, AutomatedInAppPurchaseTrackingEnabledKey, 0);
         mediatorDropdown?.SetQuietly((int)mediator);
 
-        static void Show(Toggle? toggle, string key, int usual) => toggle?.SetQuietly(Kept.GetInt(key, usual) != 0);
+        static void Show(Toggle? toggle, string key, int defaultValue) => toggle?.SetQuietly(Prefs.GetInt(key, defaultValue) != 0);
     }
 
     public void PopulateEnvironmentDropDown()
@@ -91,15 +91,15 @@ public sealed class QADEUISettingsManager : Component
         qapEnvironmentDropdown.Options.AddRange(Enum.GetNames<AdsRunner.QAPEnvironment>());
     }
 
-    /// <summary>The place of an environment among the options; -1 when it is none of them.</summary>
+    /// <summary>Returns the index of an environment in the dropdown; -1 when it is not there.</summary>
     public int EnvironmentDropDownValueFromString(string name) => qapEnvironmentDropdown?.Options.IndexOf(name) ?? -1;
 
-    // ---- What is chosen ----
+    // ---- Changes by the user ----
 
     public void OnSettingsEnvironmentSelected(Dropdown dropdown)
     {
         var name = dropdown.Chosen;
-        Kept.SetString(EnvironmentDropDownValueKey, name);
+        Prefs.SetString(EnvironmentDropDownValueKey, name);
         QADEManager.Instance?.SetEnvironment(EnvironmentFromString(name));
         Toast("Environment changed to " + name);
     }
@@ -110,26 +110,26 @@ public sealed class QADEUISettingsManager : Component
     {
         if (dropdown.Value == 0) return;
         var chosen = ((AdsRunner.Mediator)dropdown.Value).ToString();
-        Kept.SetString(MediatorKey, chosen);
-        Kept.Save();
+        Prefs.SetString(MediatorKey, chosen);
+        Prefs.Save();
         Toast($"Mediator changed to {chosen}. Restart the app to use the new mediator.");
     }
 
-    public void OnDevelopmentModeToggle(bool on) => Keep(DevelopmentModeEnabledKey, on);
-    public void OnAdaptiveBannerRotateToggle(bool on) => Keep(AdaptiveBannerRotateEnabledKey, on);
-    public void OnBannerHiddenLoadToggle(bool on) => Keep(BannerHiddenLoadKey, on);
-    public void OnContinueLoadingI12Toggle(bool on) => Keep(ContinueLoadingI12Key, on);
-    public void OnMopubTracingToggle(bool on) => Keep(MoPubTracingKey, on);
-    public void OnMoatEnabledToggle(bool on) => Keep(MoatEnabledKey, on);
-    public void OnAmazonPrebidEnabledToggle(bool on) => Keep(AmazonPrebidEnabledKey, on);
-    public void OnMoPubDebugLogEnabledToggle(bool on) => Keep(MoPubDebugLogEnabledKey, on);
-    public void OnSurfaceNameEnabledToggle(bool on) => Keep(SurfaceNameEnabledKey, on);
-    public void OnAutomatedInAppPurchaseTrackingEnabledToggle(bool on) => Keep(AutomatedInAppPurchaseTrackingEnabledKey, on);
+    public void OnDevelopmentModeToggle(bool on) => SaveSetting(DevelopmentModeEnabledKey, on);
+    public void OnAdaptiveBannerRotateToggle(bool on) => SaveSetting(AdaptiveBannerRotateEnabledKey, on);
+    public void OnBannerHiddenLoadToggle(bool on) => SaveSetting(BannerHiddenLoadKey, on);
+    public void OnContinueLoadingI12Toggle(bool on) => SaveSetting(ContinueLoadingI12Key, on);
+    public void OnMopubTracingToggle(bool on) => SaveSetting(MoPubTracingKey, on);
+    public void OnMoatEnabledToggle(bool on) => SaveSetting(MoatEnabledKey, on);
+    public void OnAmazonPrebidEnabledToggle(bool on) => SaveSetting(AmazonPrebidEnabledKey, on);
+    public void OnMoPubDebugLogEnabledToggle(bool on) => SaveSetting(MoPubDebugLogEnabledKey, on);
+    public void OnSurfaceNameEnabledToggle(bool on) => SaveSetting(SurfaceNameEnabledKey, on);
+    public void OnAutomatedInAppPurchaseTrackingEnabledToggle(bool on) => SaveSetting(AutomatedInAppPurchaseTrackingEnabledKey, on);
 
-    static void Keep(string key, bool on)
+    static void SaveSetting(string key, bool on)
     {
-        Kept.SetInt(key, on ? 1 : 0);
-        Kept.Save();
+        Prefs.SetInt(key, on ? 1 : 0);
+        Prefs.Save();
     }
 
     static void Toast(string text) => UIToastManager.Instance?.Toast(text);

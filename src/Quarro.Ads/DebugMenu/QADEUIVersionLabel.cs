@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>Says on the label beside it which versions work together.</summary>
+/// <summary>Displays the versions of the ad engine and the game engine on the label of the same object.</summary>
 public sealed class QADEUIVersionLabel : Component
 {
     protected override void OnStarted()

@@ -4,22 +4,22 @@ using Vessel.Drawing;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-/// <summary>A panel for ads that pay, which tells what was paid last.</summary>
+/// <summary>A panel for rewarded ads, which displays the last reward.</summary>
 public abstract class RewardPanel : OfferPanel
 {
     public Text? rewardLabel;
 
     string? currentReward, currentRewardLabel;
 
-    protected void ForgetReward()
+    protected void ClearReward()
     {
         currentReward = currentRewardLabel = null;
         Show("Reward: None");
     }
 
-    /// <param name="from">Who says so in the log.</param>
-    /// <param name="args">What was paid.</param>
-    protected void TellReward(string from, CreditSuccessEventArgs args)
+    /// <param name="from">The name of the caller, for the log.</param>
+    /// <param name="args">The reward.</param>
+    protected void ReportReward(string from, CreditSuccessEventArgs args)
     {
         currentReward = $"{args.RewardType}, {args.RewardValue}; Validity: {args.RewardValidity}; ValiditySignature: {args.RewardValiditySignature} at slotname: {args.SlotName} surface:{args.SurfaceName}";
         currentRewardLabel = $"{args.RewardType} = {args.RewardValue}";
@@ -27,8 +27,9 @@ public abstract class RewardPanel : OfferPanel
         Show("Reward: " + currentRewardLabel);
     }
 
-    /// <inheritdoc cref="TellReward"/>
-    protected void TellFailure(string from, CreditFailureEventArgs args)
+    /// <param name="from">The name of the caller, for the log.</param>
+    /// <param name="args">The reason of the failure.</param>
+    protected void ReportFailure(string from, CreditFailureEventArgs args)
     {
         EngineLog.Info($"{from} failed with error[{args.ErrorCode},{args.ErrorMessage}");
         Show($"{args.ErrorCode}-{args.ErrorMessage}");
@@ -36,7 +37,7 @@ public abstract class RewardPanel : OfferPanel
 
     void Show(string text) => rewardLabel.OrNull()?.Content = text;
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     protected override void Subscribe(QADEManager ads)
     {

@@ -7,8 +7,8 @@ namespace Quarro.Ads.Engine.DebugMenu;
 /// <summary>Shows short messages, one after another.</summary>
 public sealed class UIToastManager : Component
 {
-    /// <summary>How long all of this menu are seen.</summary>
-    public const float Usual = 3;
+    /// <summary>How long messages are displayed by default, in seconds.</summary>
+    public const float DefaultSeconds = 3;
 
     static UIToastManager? instance;
 
@@ -20,7 +20,7 @@ public sealed class UIToastManager : Component
 
     readonly record struct ToastMessage(string Message, float Duration);
 
-    /// <summary>The one in the scene; null where there is none.</summary>
+    /// <summary>The instance in the current scene; null when there is none.</summary>
     public static UIToastManager? Instance
     {
         get
@@ -30,8 +30,8 @@ public sealed class UIToastManager : Component
         }
     }
 
-    /// <summary>Says whether it is shown at once. Otherwise it waits for its turn.</summary>
-    public bool Toast(string message, float seconds = Usual)
+    /// <summary>Queues a message. Returns whether it is displayed at once.</summary>
+    public bool Toast(string message, float seconds = DefaultSeconds)
     {
         messages.Enqueue(new(message, seconds));
         if (isToasting || !Object.IsActive) return false;
@@ -39,7 +39,10 @@ public sealed class UIToastManager : Component
         return true;
     }
 
-    /// <summary>Tells those who work without the library that nothing will happen, by <see cref="Commons.SDK_EDITOR_TEXT"/>. Here there always is one.</summary>
+    /// <summary>
+    /// Meant to show <see cref="Commons.SDK_EDITOR_TEXT"/> where the ad library is missing. Does nothing and returns false, because this game always has
+    /// one.
+    /// </summary>
     public bool ShowToastIfEditor(string message, float seconds) => false;
 
     IEnumerator Show()
@@ -69,7 +72,7 @@ public sealed class UIToastManager : Component
     }
 }
 
-/// <summary>What several parts of the menu say.</summary>
+/// <summary>Texts that several parts of the menu use.</summary>
 public static class Commons
 {
     public const string SDK_EDITOR_TEXT = "There is no ad library here: nothing will happen.";

@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Quarro.Ads.Engine.Integration;
 
 /// <summary>The ads of one kind, at most one for each slot.</summary>
-/// <param name="make">Makes the ad of a slot, with listeners.</param>
-/// <param name="missingSlot">What the log says when somebody wants an ad without naming a slot.</param>
+/// <param name="make">Creates the ad for a slot and subscribes to its events.</param>
+/// <param name="missingSlot">The warning in the log when an ad is requested without a slot.</param>
 sealed class AdTable<T>(Func<string, T> make, string missingSlot) where T : class, IDisposable
 {
     readonly Dictionary<string, T> ads = [];
@@ -13,13 +13,13 @@ sealed class AdTable<T>(Func<string, T> make, string missingSlot) where T : clas
 
     public bool Has(string? slot) => this[slot] is not null;
 
-    /// <summary>Makes the ad of a slot that has none.</summary>
+    /// <summary>Creates the ad for a slot that has none.</summary>
     public void Create(string slot, Func<string, T>? otherwise = null)
     {
         if (!ads.ContainsKey(slot)) ads.Add(slot, (otherwise ?? make)(slot));
     }
 
-    /// <summary>The ad of a slot, made if need be; none without a slot.</summary>
+    /// <summary>Gets the ad for a slot, and creates it if needed. Returns false when no slot is given.</summary>
     public bool TryTake(string? slot, [NotNullWhen(true)] out T? ad)
     {
         ad = null;

@@ -2,7 +2,7 @@ using Vessel;
 
 namespace Quarro.Ads.Engine.Integration;
 
-// The ads: whoever wants to load or show one names its slot, and gets it made on the way.
+// The ads. Callers name a slot to load or show its ad, which is created if needed.
 public sealed partial class QADEManager
 {
     readonly AdTable<BannerAd> bannerAds;
@@ -21,7 +21,7 @@ public sealed partial class QADEManager
         rewardedAds = new(MakeRewarded, "Rewareded Ad: null or empty Ad Slot.");
     }
 
-    /// <summary>Ends whatever is loading or showing.</summary>
+    /// <summary>Disposes all ads, including those that are loading or displayed.</summary>
     public void EndAds()
     {
         bannerAds.Clear();
@@ -132,8 +132,8 @@ public sealed partial class QADEManager
         EngineLog.Info($"Interstitial Ad for {slot}  Precache called");
     }
 
-    /// <param name="slot">Which ad.</param>
-    /// <param name="surfaceName">From where in the game it is shown.</param>
+    /// <param name="slot">The slot of the ad.</param>
+    /// <param name="surfaceName">The place in the game from which the ad is shown.</param>
     public void ShowInterstitialAd(string? slot, string? surfaceName = null)
     {
         if (!interstitialAds.TryTake(slot, out var ad)) return;
@@ -234,7 +234,10 @@ public sealed partial class QADEManager
     public void DidSurfaceClickRewardedAd(string? slot, string? surfaceName) => rewardedAds[slot]?.DidSurfaceClick(surfaceName);
     public void DidNotOfferAdRewardedAd(string? slot) => rewardedAds[slot]?.DidNotOfferAd();
 
-    /// <summary>For a library that tells of it: this one ends a rewarded ad only with a result.</summary>
+    /// <summary>
+    /// Not subscribed to any event, because the library does not report that a rewarded ad was skipped. It reports whether the player has earned
+    /// the reward when the ad is closed.
+    /// </summary>
     public void RewardedAdAdSkipped(object? sender, EventArgs e) => Raise(OnRewardedAdSkipped, sender, e);
 
     public void DestroyRewardedAd(string? slot) => rewardedAds.Destroy(slot);
@@ -254,7 +257,7 @@ public sealed partial class QADEManager
 
     public void RewardedAdAdFailedMemoryThreshold(object? sender, RewardedAdEventArgs e) => Raise(OnRewardedAdFailedMemoryThreshold, sender, e);
 
-    // ---- Credits: whoever wants to count them hears whether they hold ----
+    // ---- Credits: each one is validated, and the result is raised as an event ----
 
     const string VALIDATION_ERROR_STRING = "Validation Error";
 
@@ -272,7 +275,7 @@ public sealed partial class QADEManager
                 EngineLog.Info($"{type} = {value}");
                 credit.NotifyGranted();
                 credit.Dispose();
-                foreach (var listener in Delegate.EnumerateInvocationList(OnCreditValidationSuccess)) Tell(() => listener(new(slot, surface, type, value, validity, signature)));
+                foreach (var listener in Delegate.EnumerateInvocationList(OnCreditValidationSuccess)) InvokeListener(() => listener(new(slot, surface, type, value, validity, signature)));
                 reward.Dispose();
             },
             (errorCode, errorMessage) =>
@@ -281,7 +284,7 @@ public sealed partial class QADEManager
                 if (errorCode is Credit.E_W2E_EXCEEDED_LIMIT_FOR_TIME_PERIOD or Credit.E_W2E_INVALID_SIGNATURE or Credit.E_W2E_EXPIRED_CLAIM or Credit.E_W2E_REWARD_CLAIMED)
                     credit.NotifyGranted();
                 credit.Dispose();
-                foreach (var listener in Delegate.EnumerateInvocationList(OnCreditValidationFailure)) Tell(() => listener(new(slot, surface, "", VALIDATION_ERROR_STRING)));
+                foreach (var listener in Delegate.EnumerateInvocationList(OnCreditValidationFailure)) InvokeListener(() => listener(new(slot, surface, "", VALIDATION_ERROR_STRING)));
             });
     }
 }

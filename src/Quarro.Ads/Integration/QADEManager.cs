@@ -5,14 +5,14 @@ using Vessel;
 namespace Quarro.Ads.Engine.Integration;
 
 /// <summary>
-/// The one way to the ad engine: an object in the scene, where there is one. Callers name slots, and never hold ads. This part starts the
-/// library and tells it about itself and the player; the others keep the ads, and pass on what becomes of them.
+/// The game's access to the ad engine: a component in the scene. Callers name slots, and do not hold ads. This part starts the library and passes
+/// settings and data about the player to it; the other part manages the ads and forwards their events.
 /// </summary>
 public sealed partial class QADEManager : Component
 {
     static QADEManager? instance;
 
-    // ---- What the scene sets ----
+    // ---- Set by the scene ----
 
     public string? AppID;
     public int ClientID;
@@ -20,10 +20,10 @@ public sealed partial class QADEManager : Component
     public bool DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled, MoatEnabled, AmazonPrebidEnabled, AutomatedInAppPurchaseTrackingEnabled;
     public bool AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled, ContinueLoadingI12Enabled;
 
-    /// <summary>For whoever lays out banners: those that are made here without a size are as large as the library likes.</summary>
+    /// <summary>A size for callers that lay out banners. Not used for banners that are created without a size, whose size the library chooses.</summary>
     public int DefaultMaxAdWidth, DefaultMaxAdHeight;
 
-    /// <summary>Null without an ad engine.</summary>
+    /// <summary>The ad engine; null when the game has none.</summary>
     public static QADEManager? Instance
     {
         get
@@ -33,18 +33,18 @@ public sealed partial class QADEManager : Component
         }
     }
 
-    /// <summary>Whether <see cref="Instance"/> looks for it in the scene.</summary>
+    /// <summary>Whether <see cref="Instance"/> searches the scene for an ad engine if none has registered itself yet.</summary>
     public static bool TestMode { get; private set; }
 
     public static void SetTestMode(bool testMode) => TestMode = testMode;
 
-    /// <summary>Whether the library has said that it can show ads.</summary>
+    /// <summary>Whether the library has reported that it can show ads.</summary>
     public bool IsInitialized { get; private set; }
 
     public AdsRunner adsRunner { get; private set; } = null!;
     public AdClientConfigOptions adClientConfigOptions { get; private set; } = null!;
 
-    /// <summary>Raised when a library has started, with whatever it says.</summary>
+    /// <summary>Raised with the library's message when a library has started.</summary>
     public event Action<AdsRunner.SDK, string?>? OnSDKInitialized;
 
     public event Action<ulong>? OnRequestIDFATrackingAuthorizationCompletion;
@@ -74,14 +74,14 @@ public sealed partial class QADEManager : Component
     // ---- The library ----
 
     /// <param name="clientID">The kind of device.</param>
-    /// <param name="appID">How advertisers know the game.</param>
+    /// <param name="appID">The game's id for advertisers.</param>
     public void InitializeSDK(int clientID, string? appID)
     {
         AppID = appID;
         InitializeSDK(clientID);
     }
 
-    /// <summary>Starts the library. When the game begins anew, that ends whatever was loading or showing.</summary>
+    /// <summary>Starts the library. Ads that still exist, for example after a restart of the game, are disposed.</summary>
     public void InitializeSDK(int clientID)
     {
         ClientID = clientID;
@@ -109,13 +109,13 @@ public sealed partial class QADEManager : Component
     void AdsRunnerMediatorSdkInitializationFinished(AdsRunner.SDK sdk, string message)
     {
         IsInitialized = true;
-        foreach (var listener in Delegate.EnumerateInvocationList(OnSDKInitialized)) Tell(() => listener(sdk, message));
+        foreach (var listener in Delegate.EnumerateInvocationList(OnSDKInitialized)) InvokeListener(() => listener(sdk, message));
     }
 
     void AdsRunnerRequestIDFATrackingAuthorizationCompletion(string message)
     {
         if (ulong.TryParse(message, NumberStyles.None, CultureInfo.InvariantCulture, out var status)) OnRequestIDFATrackingAuthorizationCompletion?.Invoke(status);
-        else EngineLog.Warning("The ad library does not say whether the player may be followed.");
+        else EngineLog.Warning("The ad library sent an invalid status for the permission to track the player.");
     }
 
     /// <summary>The version of the bridge to the library.</summary>
@@ -127,7 +127,7 @@ public sealed partial class QADEManager : Component
 
     public bool IsPaused() => adsRunner.Paused;
 
-    // ---- How it works ----
+    // ---- Settings ----
 
     public void SetAppID(string? appID) => AppID = appID;
 
@@ -157,7 +157,7 @@ public sealed partial class QADEManager : Component
         pass(adClientConfigOptions, enabled);
     }
 
-    // ---- Who plays ----
+    // ---- Data about the player ----
 
     public void SetUserAuthInfo(string? snId, string? snQid, string? snAuthToken) => targetingContext.UserAuthInfo(snId, snQid, snAuthToken);
 
@@ -185,7 +185,7 @@ public sealed partial class QADEManager : Component
 
     public void RemoveTargetingParameter(string? key) => targetingContext.RemoveTargetingParameter(key);
 
-    // ---- Whether players may be followed is asked on Apple's devices only ----
+    // ---- Permission to track the player, for which only Apple's devices ask ----
 
     public bool CanRequestTrackingAuthorization() => NativeInterface.CanRequestTrackingAuthorization();
 
@@ -193,22 +193,22 @@ public sealed partial class QADEManager : Component
 
     public ulong TrackingAuthorizationStatus() => NativeInterface.TrackingAuthorizationStatus();
 
-    // ---- Listeners ----
+    // ---- Calling listeners ----
 
     static void Raise(EventHandler? listeners, object? sender, EventArgs e)
     {
-        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Tell(() => listener(sender, e));
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) InvokeListener(() => listener(sender, e));
     }
 
     static void Raise<T>(EventHandler<T>? listeners, object? sender, T e)
     {
-        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Tell(() => listener(sender, e));
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) InvokeListener(() => listener(sender, e));
     }
 
-    /// <summary>What one listener throws keeps no other from hearing.</summary>
-    static void Tell(Action listener)
+    /// <summary>Calls a listener and logs its exception, so that the other listeners are called, too.</summary>
+    static void InvokeListener(Action listener)
     {
         try { listener(); }
-        catch (Exception failure) { Log<QADEManager>.Error(failure, "A listener of the ad engine failed."); }
+        catch (Exception failure) { Log<QADEManager>.Error(failure, "A listener of the ad engine threw an exception."); }
     }
 }

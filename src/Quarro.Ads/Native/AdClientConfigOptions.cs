@@ -2,7 +2,7 @@ using static Quarro.Ads.Engine.NativeInterface;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>The native library's switches. It keeps them itself: they can be set, and not read.</summary>
+/// <summary>The settings of the native library. They are write-only, because the library stores them.</summary>
 public sealed class AdClientConfigOptions
 {
     public NativeHandle Handle { get; } = CreateClientConfigOptions();
@@ -14,7 +14,7 @@ public sealed class AdClientConfigOptions
 
     public bool StandInAdLoadEnabled { set => SetStandInAdLoadEnabled(Handle, value); }
 
-    /// <summary>Whether banners follow when the screen is turned.</summary>
+    /// <summary>Whether banners adapt when the screen is rotated.</summary>
     public bool AdaptiveBannerRotateEnabled { set => SetAdaptiveRotateEnabled(Handle, value); }
 
     /// <summary>Whether interstitials keep loading.</summary>

@@ -2,14 +2,14 @@ using Vessel;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>The running native library: it is started, halted and asked from here, and tells here how its session goes.</summary>
+/// <summary>Controls the running native library, and raises the events of its session.</summary>
 public sealed class AdsRunner : IDisposable
 {
     public enum QAPEnvironment { staging, production }
 
     public enum Mediator { mopub }
 
-    /// <summary>The libraries that can be behind it.</summary>
+    /// <summary>The libraries that can report events.</summary>
     public enum SDK { qade, mopub }
 
     public enum NativeMessageType { SessionStartSuccess, SessionStartFailure, MediatorSdkInitializationFinished, RequestIDFATrackingAuthorizationCompletion }
@@ -19,7 +19,7 @@ public sealed class AdsRunner : IDisposable
     public delegate void HandlerMediatorSdkInitializationFinished(SDK sdkName, string message);
     public delegate void HandlerRequestIDFATrackingAuthorizationCompletion(string message);
 
-    /// <summary>The version of this side of the bridge, and the name under which advertisers are told of it.</summary>
+    /// <summary>The version of the kit's interface to the library, and the targeting parameter that contains it.</summary>
     public const string VesselSDKVersion = "8.10.0", VesselSDKVersionKey = "client.vesselVersion";
 
     static bool memoryThresholdEnabled;
@@ -44,7 +44,7 @@ public sealed class AdsRunner : IDisposable
         EngineLog.Info("QADE SDK version: " + Version());
     }
 
-    /// <summary>The native library's own version.</summary>
+    /// <summary>Returns the version of the native library.</summary>
     public string? Version() => NativeInterface.Version();
 
     public void StartStandInAdLoad() => NativeInterface.StartStandInAdLoad();
@@ -71,7 +71,7 @@ public sealed class AdsRunner : IDisposable
 
     public bool Paused => NativeInterface.PausedAdsRunner;
 
-    /// <summary>Reaches the library only once it has been started.</summary>
+    /// <summary>Sets the environment. Does nothing until the library has been started.</summary>
     public void SetEnvironment(QAPEnvironment environment) => NativeInterface.SetEnvironment(environment.ToString());
 
     public void Dispose() => GC.SuppressFinalize(this);

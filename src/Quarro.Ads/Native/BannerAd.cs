@@ -5,7 +5,7 @@ public sealed class BannerAd : AdEventBase
 {
     public enum NativeMessageType { AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold }
 
-    /// <summary>As large as the library likes.</summary>
+    /// <summary>Passed in place of a width or height to let the library choose the size.</summary>
     public const int DefaultMaxAdWidth = -1, DefaultMaxAdHeight = -1;
 
     static readonly WeakReferenceMap<BannerAd> existingBanners = new();
@@ -15,7 +15,7 @@ public sealed class BannerAd : AdEventBase
     public BannerAd(string? slotName, int maxAdWidth, int maxAdHeight) : base(slotName, NativeInterface.CreateBannerAd(slotName, maxAdWidth, maxAdHeight)) =>
         existingBanners.Add(Handle, this);
 
-    /// <summary>In pixels, from the upper left corner of the screen.</summary>
+    /// <summary>Sets the position and size in pixels, from the upper left corner of the screen.</summary>
     public void SetPosition(int x, int y, int width, int height) => NativeInterface.SetBannerAdPosition(Handle, x, y, width, height);
 
     public void Show() => NativeInterface.ShowBannerAd(Handle);

@@ -3,22 +3,22 @@ using static Quarro.Ads.Engine.NativeInterface;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>The library says that a watched ad has earned something. Whether that holds, it has to find out first.</summary>
+/// <summary>The library's claim that a watched ad has earned a reward. The claim has to be validated first.</summary>
 public sealed class Credit : IDisposable
 {
     public enum NativeMessageType { CreditAvailable, ValidationSuccess, ValidationFailure }
 
-    /// <summary>Why a claim does not hold: too many in some time, a wrong signature, too late, paid already.</summary>
+    /// <summary>The error codes of rejected claims: too many in a period, wrong signature, expired, already paid.</summary>
     public const string
         E_W2E_EXCEEDED_LIMIT_FOR_TIME_PERIOD = "40961", E_W2E_INVALID_SIGNATURE = "40962",
         E_W2E_EXPIRED_CLAIM = "40963", E_W2E_REWARD_CLAIMED = "40964";
 
     static readonly WeakReferenceMap<Credit> existingCredits = new();
 
-    /// <summary>Those that wait for an answer. Nobody else may hold them.</summary>
+    /// <summary>The credits that are being validated. This list protects them from garbage collection.</summary>
     static readonly List<Credit> processingCredits = [];
 
-    /// <summary>Stands for one that the library does not know.</summary>
+    /// <summary>Returned in place of a credit when the library provides no object for it.</summary>
     public static readonly Credit NoCredit = new(default);
 
     Action<Reward>? validationSuccess;
@@ -37,12 +37,12 @@ public sealed class Credit : IDisposable
     public string? RewardClaim { get; private set; }
     public string? RewardClaimSignature { get; private set; }
 
-    /// <summary>Null unless the library has said from where the ad was shown.</summary>
+    /// <summary>The place in the game from which the ad was shown; null when the library does not report it.</summary>
     public string? SurfaceName { get; private set; }
 
     public string? SlotName { get; private set; }
 
-    /// <summary>Asks the library whether the claim holds. It answers later, by one of the two.</summary>
+    /// <summary>Asks the library to validate the claim. One of the callbacks is called later: with the reward, or with an error code and message.</summary>
     public void Validate(Action<Reward>? validationSuccess, Action<string, string>? validationFailure)
     {
         processingCredits.Add(this);
@@ -51,7 +51,7 @@ public sealed class Credit : IDisposable
         ValidateCredit(Handle);
     }
 
-    /// <summary>Tells the library that the game has dealt with it.</summary>
+    /// <summary>Reports to the library that the game has processed the credit.</summary>
     public void NotifyGranted() => NotifyCreditGranted(Handle);
 
     public void Dispose()
@@ -65,7 +65,7 @@ public sealed class Credit : IDisposable
     public static Credit FindOrCreateCredit(NativeHandle handle) =>
         handle == default ? NoCredit : existingCredits.FindOrCreate(handle, static handle => new(handle));
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
@@ -117,7 +117,7 @@ public sealed class Credit : IDisposable
         }
     }
 
-    /// <summary>There is one answer: nobody waits for another. Gives who wants to know of a failure.</summary>
+    /// <summary>Removes the callbacks, because there is only one result. Returns the callback for a failure.</summary>
     Action<string, string>? Settle()
     {
         var failure = validationFailure;
@@ -127,7 +127,7 @@ public sealed class Credit : IDisposable
     }
 }
 
-/// <summary>What became of a credit, for those who only count them.</summary>
+/// <summary>The result of validating a credit.</summary>
 public abstract class CreditEventArgs(string? slotName, string? surfaceName)
 {
     public string? SlotName => slotName;

@@ -4,7 +4,7 @@ using static Quarro.Ads.Engine.NativeInterface;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>Asks for ads that the game draws itself: each comes as a document that says what to show.</summary>
+/// <summary>Loads ads that the game draws itself. Each one is a JSON document.</summary>
 public sealed class CustomContentLoader : IDisposable
 {
     public enum NativeMessageType { ContentLoaded, ContentFailedToLoad, HandledClick, FailedHandleClick }
@@ -20,7 +20,7 @@ public sealed class CustomContentLoader : IDisposable
 
     public NativeHandle Handle { get; } = CreateCustomContentLoader();
 
-    /// <summary>For which it was asked last.</summary>
+    /// <summary>The slot for which content was last loaded.</summary>
     public string? SlotName { get; private set; }
 
     public void loadCustomContent(string? adSlotName)
@@ -37,7 +37,7 @@ public sealed class CustomContentLoader : IDisposable
         existingLoaders.Remove(Handle);
     }
 
-    // ---- What the library says ----
+    // ---- Events of the ad library ----
 
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
@@ -86,7 +86,7 @@ public sealed class CustomContentLoader : IDisposable
     }
 }
 
-/// <summary>One of those ads. Whoever draws it reports here what the player saw and pressed.</summary>
+/// <summary>An ad that the game draws itself. The game reports when it was displayed and clicked.</summary>
 public sealed class CustomContent : IDisposable
 {
     readonly CustomContentLoader mLoader;
@@ -98,16 +98,16 @@ public sealed class CustomContent : IDisposable
     public string lineItemId { get; }
     public string slotName { get; }
 
-    /// <summary>What to show.</summary>
+    /// <summary>The JSON document that describes the ad.</summary>
     public string JSONPayloadString { get; }
 
     public void TrackDisplayed() => TrackDisplayedCustomContent(mLoader.Handle, lineItemId);
     public void TrackFailedToDisplay(string? message) => TrackFailedToDisplayCustomContent(mLoader.Handle, lineItemId, message);
 
-    /// <summary>The game deals with the press itself.</summary>
+    /// <summary>Reports a click that the game handles itself.</summary>
     public void TrackClicked(string? url) => TrackClickedCustomContent(mLoader.Handle, lineItemId, url);
 
-    /// <summary>The library deals with the press, and the loader tells how that went.</summary>
+    /// <summary>Reports a click that the library handles. The loader's events report the result.</summary>
     public void TrackAndHandleClicked(string? url) => HandleAndTrackClickedCustomContent(mLoader.Handle, lineItemId, url);
 
     public void Dispose()

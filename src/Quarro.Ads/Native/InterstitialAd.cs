@@ -1,6 +1,6 @@
 namespace Quarro.Ads.Engine;
 
-/// <summary>An ad over the whole screen, between two levels.</summary>
+/// <summary>A full-screen ad that is shown between two levels.</summary>
 public sealed class InterstitialAd : AdBase
 {
     public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdSkipped, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
@@ -14,7 +14,7 @@ public sealed class InterstitialAd : AdBase
 
     public bool Available => NativeInterface.InterstitialAdIsAvailable(Handle);
 
-    /// <summary>Where a picture lies that offers the ad, if it has one.</summary>
+    /// <summary>The URL of an image with which the game can offer the ad; null when there is none.</summary>
     public string? OfferImageUrl => NativeInterface.InterstitialAdOfferImageUrl(Handle);
 
     public void Precache() => NativeInterface.PrecacheInterstitialAd(Handle);

@@ -2,12 +2,12 @@ using Vessel;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>The ad engine's own warnings, apart from the kit's log. They are silent unless somebody wants them.</summary>
+/// <summary>Logs the warnings of the ad engine, but only while <see cref="Enabled"/> is set.</summary>
 public static class Logger
 {
     static bool enabled;
 
-    /// <summary>The native library's log follows it.</summary>
+    /// <summary>Whether warnings are logged, by the native library as well.</summary>
     public static bool Enabled
     {
         get => enabled;

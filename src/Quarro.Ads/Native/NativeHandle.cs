@@ -6,8 +6,9 @@ namespace Quarro.Ads.Engine;
 public static partial class NativeInterface
 {
     /// <summary>
-    /// The identity of an object of the native library. Its messages name objects by their hash alone: so <see cref="Equals(NativeHandle)"/>
-    /// compares hashes, and finds the object that a message is about. The operators compare the objects: whatever has none is empty.
+    /// Identifies an object of the native library. Messages of the library contain only the hash code of an object, so <see cref="Equals(NativeHandle)"/>
+    /// compares hash codes, which finds the object for a message. The operators compare the objects; without an object, a handle equals <see
+    /// cref="Zero"/>.
     /// </summary>
     public readonly struct NativeHandle : IEquatable<NativeHandle>
     {
@@ -21,7 +22,7 @@ public static partial class NativeInterface
 
         public static NativeHandle Zero => default;
 
-        /// <summary>The key of the object that a message names.</summary>
+        /// <summary>Creates the key for finding the object whose hash code is in a message.</summary>
         public static NativeHandle CreateWithNativeMessage(string? text) => new(null, HashIn(text));
 
         internal static NativeHandle Find(string? text, Func<int, object?> find) => HashIn(text) is var hash ? new(find(hash), hash) : default;
@@ -29,7 +30,7 @@ public static partial class NativeInterface
         static int HashIn(string? text) =>
             text is null ? 0
             : int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var hash) ? hash
-            : throw new NativeMessageException("it names no object");
+            : throw new NativeMessageException("it contains no hash code");
 
         public bool Equals(NativeHandle other) => hash == other.hash;
         public override bool Equals(object? other) => other is NativeHandle handle && Equals(handle);

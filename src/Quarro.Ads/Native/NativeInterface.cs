@@ -3,8 +3,8 @@ using Vessel;
 namespace Quarro.Ads.Engine;
 
 /// <summary>
-/// The one place from which the native ad library is called. It is written in Java, and answers later, by messages to the
-/// <see cref="NativeMessageReceiver"/>. Whatever an operation needs and has not got makes it do nothing.
+/// Calls the native ad library, which is written in Java and responds later, with messages to the <see cref="NativeMessageReceiver"/>. An operation does
+/// nothing if something that it needs is missing.
 /// </summary>
 public static partial class NativeInterface
 {
@@ -13,17 +13,17 @@ public static partial class NativeInterface
     public const string OptionsClass = "com.quarro.ads.engine.ClientConfigOptions";
     public const string AuthorizationClass = "com.quarro.ads.platform.QapAnonymousAuthorization";
 
-    /// <summary>Where the library sends its messages.</summary>
+    /// <summary>The name of the object to which the library sends its messages.</summary>
     public const string ReceiverName = "QuarroMobileAdsObject";
 
     static NativeMessageReceiver? createdMessageReceiver;
 
-    /// <summary>Java's class for nearly all operations; null until the library is first started.</summary>
+    /// <summary>The Java class with nearly all operations; null until the library is first started.</summary>
     internal static string? Helper { get; set; }
 
     // ---- The runner ----
 
-    /// <summary>Makes the object that hears the library, unless there is one in this scene.</summary>
+    /// <summary>Creates the object that receives the library's messages, unless this scene has one.</summary>
     public static void CreateNativeMessageReceiver()
     {
         if (!createdMessageReceiver.Exists()) createdMessageReceiver = Scene.Current.Create(ReceiverName).Add<NativeMessageReceiver>();
@@ -35,108 +35,108 @@ public static partial class NativeInterface
         var authorization = Java.CallStatic<object>(AuthorizationClass, "getSharedInstance", appId);
         Helper = HelperClass;
         if (appId is not null)
-            Tell("start", activity, authorization, appId, clientId, context.Handle.NativeObject, options.Handle.NativeObject, Device.EngineVersion);
+            Call("start", activity, authorization, appId, clientId, context.Handle.NativeObject, options.Handle.NativeObject, Device.EngineVersion);
     }
 
-    public static void StartStandInAdLoad() => Tell("startStandInAdLoad", Java.Activity);
-    public static void PauseAdsRunner() => Tell("pause");
-    public static void ResumeAdsRunner() => Tell("resume");
-    public static bool StartedAdsRunner => Ask<bool>("isStarted");
-    public static bool PausedAdsRunner => Ask<bool>("isPaused");
-    public static string? Version() => Ask<string>("version");
-    public static NativeHandle SetQadeAppLoadId(long appLoadId) => new(Ask<object>("setQadeAppLoadId", appLoadId));
+    public static void StartStandInAdLoad() => Call("startStandInAdLoad", Java.Activity);
+    public static void PauseAdsRunner() => Call("pause");
+    public static void ResumeAdsRunner() => Call("resume");
+    public static bool StartedAdsRunner => Call<bool>("isStarted");
+    public static bool PausedAdsRunner => Call<bool>("isPaused");
+    public static string? Version() => Call<string>("version");
+    public static NativeHandle SetQadeAppLoadId(long appLoadId) => new(Call<object>("setQadeAppLoadId", appLoadId));
 
     public static void SetEnvironment(string? environment)
     {
-        if (environment is not null) Tell("setEnvironment", environment);
+        if (environment is not null) Call("setEnvironment", environment);
     }
 
     // ---- Ads ----
 
     public static NativeHandle CreateBannerAd(string? slotName, int maxAdWidth, int maxAdHeight) =>
-        slotName is null ? default : new(Ask<object>("createBannerView", Java.Activity, slotName, maxAdWidth, maxAdHeight));
+        slotName is null ? default : new(Call<object>("createBannerView", Java.Activity, slotName, maxAdWidth, maxAdHeight));
 
     public static void SetBannerAdPosition(NativeHandle ad, int x, int y, int width, int height)
     {
-        if (ad != default) Tell("setFrame", Java.Activity, ad.NativeObject, x, y, width, height);
+        if (ad != default) Call("setFrame", Java.Activity, ad.NativeObject, x, y, width, height);
     }
 
-    public static void ShowBannerAd(NativeHandle ad) => TellOf(ad, "showBannerAd");
-    public static void HideBannerAd(NativeHandle ad) => TellOf(ad, "hide");
-    public static void DestroyBannerAd(NativeHandle ad) => TellOf(ad, "destroyBannerAd");
+    public static void ShowBannerAd(NativeHandle ad) => CallOn(ad, "showBannerAd");
+    public static void HideBannerAd(NativeHandle ad) => CallOn(ad, "hide");
+    public static void DestroyBannerAd(NativeHandle ad) => CallOn(ad, "destroyBannerAd");
 
-    public static NativeHandle CreateInterstitialAd(string? slotName) => slotName is null ? default : new(Ask<object>("createInterstitialAd", Java.Activity, slotName));
-    public static void PrecacheInterstitialAd(NativeHandle ad) => TellOf(ad, "precacheInterstitialAd");
-    public static bool InterstitialAdIsAvailable(NativeHandle ad) => AskOf<bool>(ad, "isInterstitialAdAvailable");
+    public static NativeHandle CreateInterstitialAd(string? slotName) => slotName is null ? default : new(Call<object>("createInterstitialAd", Java.Activity, slotName));
+    public static void PrecacheInterstitialAd(NativeHandle ad) => CallOn(ad, "precacheInterstitialAd");
+    public static bool InterstitialAdIsAvailable(NativeHandle ad) => CallOn<bool>(ad, "isInterstitialAdAvailable");
     public static void ShowInterstitialAd(NativeHandle ad) => ShowInterstitialAd(ad, null);
-    public static void ShowInterstitialAd(NativeHandle ad, string? surfaceName) => TellOf(ad, "showInterstitialAd", surfaceName);
-    public static void DestroyInterstitialAd(NativeHandle ad) => TellOf(ad, "destroyInterstitialAd");
-    public static string? InterstitialAdOfferImageUrl(NativeHandle ad) => AskOf<string>(ad, "getOfferImageURL");
+    public static void ShowInterstitialAd(NativeHandle ad, string? surfaceName) => CallOn(ad, "showInterstitialAd", surfaceName);
+    public static void DestroyInterstitialAd(NativeHandle ad) => CallOn(ad, "destroyInterstitialAd");
+    public static string? InterstitialAdOfferImageUrl(NativeHandle ad) => CallOn<string>(ad, "getOfferImageURL");
 
-    public static NativeHandle CreatePrestitialAd(string? slotName) => slotName is null ? default : new(Ask<object>("createPrestitialAd", Java.Activity, slotName));
-    public static void PrecachePrestitialAd(NativeHandle ad) => TellOf(ad, "precachePrestitialAd");
-    public static bool PrestitialAdIsAvailable(NativeHandle ad) => AskOf<bool>(ad, "isPrestitialAdAvailable");
-    public static void ShowPrestitialAdIfAvailable(NativeHandle ad) => TellOf(ad, "showIfAvailable");
-    public static void DestroyPrestitialAd(NativeHandle ad) => TellOf(ad, "destroyPrestitialAd");
+    public static NativeHandle CreatePrestitialAd(string? slotName) => slotName is null ? default : new(Call<object>("createPrestitialAd", Java.Activity, slotName));
+    public static void PrecachePrestitialAd(NativeHandle ad) => CallOn(ad, "precachePrestitialAd");
+    public static bool PrestitialAdIsAvailable(NativeHandle ad) => CallOn<bool>(ad, "isPrestitialAdAvailable");
+    public static void ShowPrestitialAdIfAvailable(NativeHandle ad) => CallOn(ad, "showIfAvailable");
+    public static void DestroyPrestitialAd(NativeHandle ad) => CallOn(ad, "destroyPrestitialAd");
 
     public static NativeHandle CreateRewardedAd(string? slotName) =>
         slotName is null || Helper is null || Java.Activity is not { } activity ? default
-        : new(Ask<object>("createRewardedAd", Java.Call<object>(activity, "getApplicationContext"), slotName));
+        : new(Call<object>("createRewardedAd", Java.Call<object>(activity, "getApplicationContext"), slotName));
 
-    public static void PrecacheRewardedAd(NativeHandle ad) => TellOf(ad, "precacheRewardedAd");
+    public static void PrecacheRewardedAd(NativeHandle ad) => CallOn(ad, "precacheRewardedAd");
     public static void ShowRewardedAd(NativeHandle ad) => ShowRewardedAd(ad, null);
-    public static void ShowRewardedAd(NativeHandle ad, string? surfaceName) => TellOf(ad, "showRewardedAd", Java.Activity, surfaceName);
-    public static void DestroyRewardedAd(NativeHandle ad) => TellOf(ad, "destroyRewardedAd");
-    public static bool RewardedAdIsAvailable(NativeHandle ad) => AskOf<bool>(ad, "isAvailable");
-    public static NativeHandle RewardedAdReward(NativeHandle ad) => new(AskOf<object>(ad, "getReward"));
-    public static string? RewardedAdOfferImageUrl(NativeHandle ad) => AskOf<string>(ad, "getOfferImageURL");
-    public static void DidPrompt(NativeHandle ad, string? surfaceName) => TellOf(ad, "didPrompt", surfaceName);
-    public static void DidPromptAccept(NativeHandle ad, string? surfaceName) => TellOf(ad, "didPromptAccept", surfaceName);
-    public static void DidSurface(NativeHandle ad, string? surfaceName) => TellOf(ad, "didSurface", surfaceName);
-    public static void DidSurfaceClick(NativeHandle ad, string? surfaceName) => TellOf(ad, "didSurfaceClick", surfaceName);
-    public static void DidNotOfferRewardedAd(NativeHandle ad) => TellOf(ad, "didNotOfferAd");
+    public static void ShowRewardedAd(NativeHandle ad, string? surfaceName) => CallOn(ad, "showRewardedAd", Java.Activity, surfaceName);
+    public static void DestroyRewardedAd(NativeHandle ad) => CallOn(ad, "destroyRewardedAd");
+    public static bool RewardedAdIsAvailable(NativeHandle ad) => CallOn<bool>(ad, "isAvailable");
+    public static NativeHandle RewardedAdReward(NativeHandle ad) => new(CallOn<object>(ad, "getReward"));
+    public static string? RewardedAdOfferImageUrl(NativeHandle ad) => CallOn<string>(ad, "getOfferImageURL");
+    public static void DidPrompt(NativeHandle ad, string? surfaceName) => CallOn(ad, "didPrompt", surfaceName);
+    public static void DidPromptAccept(NativeHandle ad, string? surfaceName) => CallOn(ad, "didPromptAccept", surfaceName);
+    public static void DidSurface(NativeHandle ad, string? surfaceName) => CallOn(ad, "didSurface", surfaceName);
+    public static void DidSurfaceClick(NativeHandle ad, string? surfaceName) => CallOn(ad, "didSurfaceClick", surfaceName);
+    public static void DidNotOfferRewardedAd(NativeHandle ad) => CallOn(ad, "didNotOfferAd");
 
-    // ---- Rewards and credits, which the library names first ----
+    // ---- Rewards and credits, which the library creates ----
 
     public static NativeHandle CreateRewardWithNativeMessage(string? text) => NativeHandle.Find(text, GetRewardFromHash);
-    public static object? GetRewardFromHash(int hashCode) => Ask<object>("getRewardFromMap", hashCode);
-    public static string? RewardType(NativeHandle reward) => AskOf<string>(reward, "getRewardType");
-    public static string? RewardValue(NativeHandle reward) => AskOf<string>(reward, "getRewardValue");
-    public static string? RewardValidity(NativeHandle reward) => AskOf<string>(reward, "getValidity");
-    public static string? RewardValiditySignature(NativeHandle reward) => AskOf<string>(reward, "getValiditySignature");
-    public static void DestroyReward(NativeHandle reward) => TellOf(reward, "destroyReward");
+    public static object? GetRewardFromHash(int hashCode) => Call<object>("getRewardFromMap", hashCode);
+    public static string? RewardType(NativeHandle reward) => CallOn<string>(reward, "getRewardType");
+    public static string? RewardValue(NativeHandle reward) => CallOn<string>(reward, "getRewardValue");
+    public static string? RewardValidity(NativeHandle reward) => CallOn<string>(reward, "getValidity");
+    public static string? RewardValiditySignature(NativeHandle reward) => CallOn<string>(reward, "getValiditySignature");
+    public static void DestroyReward(NativeHandle reward) => CallOn(reward, "destroyReward");
 
     public static NativeHandle CreateCreditWithNativeMessage(string? text) => NativeHandle.Find(text, GetCreditFromHash);
-    public static object? GetCreditFromHash(int hashCode) => Ask<object>("getCreditFromMap", hashCode);
-    public static void NotifyCreditGranted(NativeHandle credit) => TellOf(credit, "notifyCreditProcessed");
-    public static void DestroyCredit(NativeHandle credit) => TellOf(credit, "destroyCredit");
+    public static object? GetCreditFromHash(int hashCode) => Call<object>("getCreditFromMap", hashCode);
+    public static void NotifyCreditGranted(NativeHandle credit) => CallOn(credit, "notifyCreditProcessed");
+    public static void DestroyCredit(NativeHandle credit) => CallOn(credit, "destroyCredit");
 
     public static void ValidateCredit(NativeHandle credit)
     {
-        if (credit != default) Tell("validateCredit", Java.Activity, credit.NativeObject);
+        if (credit != default) Call("validateCredit", Java.Activity, credit.NativeObject);
     }
 
-    // ---- Custom content: line items are known by their ids, without a loader ----
+    // ---- Content that the game draws itself; items are identified by their ids, without a loader ----
 
-    public static NativeHandle CreateCustomContentLoader() => new(Ask<object>("createCustomContentLoader"));
+    public static NativeHandle CreateCustomContentLoader() => new(Call<object>("createCustomContentLoader"));
 
     public static void LoadCustomContent(NativeHandle loader, string? adSlotName)
     {
-        if (loader != default) Tell("loadCustomContent", Java.Activity, loader.NativeObject, adSlotName);
+        if (loader != default) Call("loadCustomContent", Java.Activity, loader.NativeObject, adSlotName);
     }
 
-    public static void DestroyCustomContentLoader(NativeHandle loader) => TellOf(loader, "destroyCustomContentLoader");
-    public static void DestroyCustomContent(NativeHandle _, string? lineItemId) => Tell("destroyCustomContent", lineItemId);
-    public static void TrackDisplayedCustomContent(NativeHandle _, string? lineItemId) => Tell("trackDisplayedCustomContent", lineItemId);
-    public static void TrackFailedToDisplayCustomContent(NativeHandle _, string? lineItemId, string? errorMessage) => Tell("trackFailedToDisplayCustomContent", lineItemId, errorMessage);
-    public static void HandleAndTrackClickedCustomContent(NativeHandle _, string? lineItemId, string? url) => Tell("trackAndHandleClickedCustomContent", lineItemId, url);
-    public static void TrackClickedCustomContent(NativeHandle _, string? lineItemId, string? url) => Tell("trackClickedCustomContent", lineItemId, url);
+    public static void DestroyCustomContentLoader(NativeHandle loader) => CallOn(loader, "destroyCustomContentLoader");
+    public static void DestroyCustomContent(NativeHandle _, string? lineItemId) => Call("destroyCustomContent", lineItemId);
+    public static void TrackDisplayedCustomContent(NativeHandle _, string? lineItemId) => Call("trackDisplayedCustomContent", lineItemId);
+    public static void TrackFailedToDisplayCustomContent(NativeHandle _, string? lineItemId, string? errorMessage) => Call("trackFailedToDisplayCustomContent", lineItemId, errorMessage);
+    public static void HandleAndTrackClickedCustomContent(NativeHandle _, string? lineItemId, string? url) => Call("trackAndHandleClickedCustomContent", lineItemId, url);
+    public static void TrackClickedCustomContent(NativeHandle _, string? lineItemId, string? url) => Call("trackClickedCustomContent", lineItemId, url);
 
-    // ---- Who is shown ads ----
+    // ---- Data about the player ----
 
     public static NativeHandle CreateTargetingContext() => new(Java.New(TargetingContextClass));
 
-    /// <summary>Java reclaims it by itself.</summary>
+    /// <summary>Does nothing, because Java frees the object by itself.</summary>
     public static void DestroyTargetingContext(NativeHandle _) { }
 
     public static void SetAppNetworkUserId(NativeHandle context, string? userId) => Set(context, "setAppNetworkUserId", userId);
@@ -152,7 +152,7 @@ public static partial class NativeInterface
     public static void RemoveTargetingParameter(NativeHandle context, string? key) => Set(context, "removeGlobalTargetingParameter", key);
     public static void RemoveTargetingParameters(NativeHandle context) => Set(context, "removeAllGlobalTargetingParameters");
 
-    // ---- How the library works ----
+    // ---- Settings ----
 
     public static NativeHandle CreateClientConfigOptions() => new(Java.New(OptionsClass));
     public static void SetDevelopmentModeEnabled(NativeHandle options, bool enabled) => Set(options, "setDevelopmentModeEnabled", enabled);
@@ -165,34 +165,34 @@ public static partial class NativeInterface
     public static void SetMoatEnabled(NativeHandle options, bool enabled) => Set(options, "setMoatEnabled", enabled);
     public static void SetAmazonPrebidEnabled(NativeHandle options, bool enabled) => Set(options, "setAmazonPrebidEnabled", enabled);
 
-    /// <summary>There is none on this platform.</summary>
+    /// <summary>Does nothing, because this platform has no automatic tracking of purchases.</summary>
     public static void SetAutomatedInAppPurchaseTrackingEnabled(NativeHandle _, bool enabled) { }
 
-    public static bool LoggingEnabled { set => Tell("enableLog", value); }
-    public static bool MemoryLoggingEnabled { set => Tell("enableMemoryLog", value); }
-    public static bool MemoryThresholdEnabled { set => Tell("enableMemoryThreshold", value); }
-    public static long MemoryThreshold { set => Tell("setMemoryThresholdValue", value); }
+    public static bool LoggingEnabled { set => Call("enableLog", value); }
+    public static bool MemoryLoggingEnabled { set => Call("enableMemoryLog", value); }
+    public static bool MemoryThresholdEnabled { set => Call("enableMemoryThreshold", value); }
+    public static long MemoryThreshold { set => Call("setMemoryThresholdValue", value); }
 
-    // ---- Asking players whether they may be followed: only Apple's devices do ----
+    // ---- Permission to track the player, for which only Apple's devices ask ----
 
     public static bool CanRequestTrackingAuthorization() => false;
     public static void RequestTrackingAuthorization() { }
     public static ulong TrackingAuthorizationStatus() => 0;
 
-    // ---- The ways to Java ----
+    // ---- Calling Java ----
 
-    static T? Ask<T>(string operation, params object?[] arguments) => Helper is null ? default : Java.CallStatic<T>(Helper, operation, arguments);
+    static T? Call<T>(string operation, params object?[] arguments) => Helper is null ? default : Java.CallStatic<T>(Helper, operation, arguments);
 
-    static T? AskOf<T>(NativeHandle handle, string operation) => handle == default ? default : Ask<T>(operation, handle.NativeObject);
+    static T? CallOn<T>(NativeHandle handle, string operation) => handle == default ? default : Call<T>(operation, handle.NativeObject);
 
-    static void Tell(string operation, params object?[] arguments) => Ask<object>(operation, arguments);
+    static void Call(string operation, params object?[] arguments) => Call<object>(operation, arguments);
 
-    static void TellOf(NativeHandle handle, string operation, params ReadOnlySpan<object?> arguments)
+    static void CallOn(NativeHandle handle, string operation, params ReadOnlySpan<object?> arguments)
     {
-        if (handle != default) Tell(operation, [handle.NativeObject, .. arguments]);
+        if (handle != default) Call(operation, [handle.NativeObject, .. arguments]);
     }
 
-    /// <summary>Calls an operation of the object itself, which works before the library is started.</summary>
+    /// <summary>Calls a method of the object itself, which works before the library is started.</summary>
     static void Set(NativeHandle handle, string operation, params object?[] arguments)
     {
         if (handle != default) Java.Call<object>(handle.NativeObject!, operation, arguments);

@@ -3,7 +3,10 @@ using Vessel;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>Hears the native library, which calls an operation by its name for each kind of message, and hands it to whoever it is about.</summary>
+/// <summary>
+/// Receives the messages of the native library, which calls a method by name for each kind of message. Forwards each message to the class that it
+/// concerns.
+/// </summary>
 public sealed class NativeMessageReceiver : Component
 {
     public void OnSessionStartSuccess(string text) => Pass(text, AdsRunner.NativeMessageType.SessionStartSuccess, AdsRunner.RaiseEventForNativeMessage);
@@ -51,10 +54,10 @@ public sealed class NativeMessageReceiver : Component
     public void OnHandledClick(string text) => Pass(text, CustomContentLoader.NativeMessageType.HandledClick, CustomContentLoader.RaiseEventForNativeMessage);
     public void OnFailedHandleClick(string text) => Pass(text, CustomContentLoader.NativeMessageType.FailedHandleClick, CustomContentLoader.RaiseEventForNativeMessage);
 
-    /// <summary>The text may hold what an ad is worth, and stays out of the log.</summary>
+    /// <summary>Forwards a message. If its format is wrong, a warning is logged without the text, which may contain the value of a reward.</summary>
     static void Pass<T>(string text, T type, Action<string, T> owner, [CallerMemberName] string kind = "")
     {
         try { owner(text, type); }
-        catch (NativeMessageException flaw) { EngineLog.Warning($"A message of the ad library is dropped: of {kind}, {flaw.Message}."); }
+        catch (NativeMessageException flaw) { EngineLog.Warning($"A message of the ad library is ignored. Kind: {kind}. Reason: {flaw.Message}."); }
     }
 }

@@ -1,6 +1,6 @@
 namespace Quarro.Ads.Engine;
 
-/// <summary>An ad over the whole screen, before the game begins.</summary>
+/// <summary>A full-screen ad that is shown before the game starts.</summary>
 public sealed class PrestitialAd : AdEventBase
 {
     public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdSkipped, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
@@ -15,7 +15,7 @@ public sealed class PrestitialAd : AdEventBase
 
     public void Precache() => NativeInterface.PrecachePrestitialAd(Handle);
 
-    /// <summary>Shows it if it has loaded.</summary>
+    /// <summary>Shows the ad if it has loaded; otherwise does nothing.</summary>
     public void Show() => NativeInterface.ShowPrestitialAdIfAvailable(Handle);
 
     protected override void Release()

@@ -2,7 +2,7 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>How the game is known to those who advertise in it.</summary>
+/// <summary>The settings with which the game uses the ad engine.</summary>
 public sealed class QadeSettings(string? appId, AdsRunner.QAPEnvironment environment, string? mediator)
 {
     public string? Mediator => mediator;
@@ -15,7 +15,7 @@ public sealed class QadeSettings(string? appId, AdsRunner.QAPEnvironment environ
         public AdsRunner.QAPEnvironment Environment = environment;
         public string? AppId = appId;
 
-        /// <summary>Always gives settings, whatever is missing in them.</summary>
+        /// <summary>Creates the settings without validating them.</summary>
         public QadeSettings Build()
         {
             Log<Builder>.Trace("Building the QadeSettings");

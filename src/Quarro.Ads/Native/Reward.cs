@@ -2,12 +2,12 @@ using static Quarro.Ads.Engine.NativeInterface;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>What a watched ad pays. The native library knows it, and is asked each time.</summary>
+/// <summary>The reward for watching an ad. Each property is read from the native library.</summary>
 public sealed class Reward : IDisposable
 {
     static readonly WeakReferenceMap<Reward> existingRewards = new();
 
-    /// <summary>Stands for one that the library does not know: it says nothing.</summary>
+    /// <summary>Returned in place of a reward when the library provides no object for it. Its properties are null.</summary>
     public static readonly Reward NoReward = new(default);
 
     bool disposed;

@@ -1,6 +1,6 @@
 namespace Quarro.Ads.Engine;
 
-/// <summary>An ad over the whole screen that pays the player for watching it.</summary>
+/// <summary>A full-screen ad that rewards the player for watching it.</summary>
 public sealed class RewardedAd : AdBase
 {
     public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
@@ -13,7 +13,7 @@ public sealed class RewardedAd : AdBase
 
     public bool Available => NativeInterface.RewardedAdIsAvailable(Handle);
 
-    /// <summary>What it pays, if it says so.</summary>
+    /// <summary>The reward for watching the ad; null when the library does not name one.</summary>
     public Reward? Reward => NativeInterface.RewardedAdReward(Handle) is var reward && reward == default ? null : Reward.FindOrCreateReward(reward);
 
     /// <inheritdoc cref="InterstitialAd.OfferImageUrl"/>
@@ -25,7 +25,7 @@ public sealed class RewardedAd : AdBase
 
     public void Show(string? surfaceName) => NativeInterface.ShowRewardedAd(Handle, surfaceName);
 
-    // ---- How far players go who are offered it ----
+    // ---- Reports on how players respond to the offer of the ad ----
 
     public void DidPrompt(string? surfaceName = null) => NativeInterface.DidPrompt(Handle, surfaceName);
     public void DidPromptAccept(string? surfaceName = null) => NativeInterface.DidPromptAccept(Handle, surfaceName);

@@ -2,14 +2,14 @@ using static Quarro.Ads.Engine.NativeInterface;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>An ad of one slot, with the native object that does the work. It is used until it is disposed; then nobody hears of it any more.</summary>
+/// <summary>An ad for one slot, with its native object. Dispose it after use; it then raises no more events.</summary>
 public abstract class SlotAd(string? slotName, NativeHandle handle) : IDisposable
 {
     public string? SlotName => slotName;
 
     public bool IsDisposed { get; private set; }
 
-    /// <summary>Empty when the library has given no object: then nothing that is asked of the ad does anything.</summary>
+    /// <summary>The native object. Empty when the library did not create one: the ad's operations then do nothing.</summary>
     public NativeHandle Handle => handle;
 
     public void Dispose()
@@ -20,7 +20,7 @@ public abstract class SlotAd(string? slotName, NativeHandle handle) : IDisposabl
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Ends the native object, and leaves the map by which messages find this one.</summary>
+    /// <summary>Destroys the native object, and removes this ad from the map in which messages find it.</summary>
     protected abstract void Release();
 
     ~SlotAd() => Logger.LogWarning($"Dispose() has not been called.  This {GetType().Name} object is leaking.");
@@ -36,7 +36,7 @@ public abstract class SlotAd(string? slotName, NativeHandle handle) : IDisposabl
     }
 }
 
-/// <summary>What banners and prestitials have in common: they know nothing of the place in the game from which they are shown.</summary>
+/// <summary>The common base of banners and prestitials, whose events do not contain the place in the game from which the ad is shown.</summary>
 public abstract class AdEventBase(string? slotName, NativeHandle handle) : SlotAd(slotName, handle)
 {
     public event EventHandler? AdDisplayed, AdClicked, AdFailedToDisplay;
@@ -48,7 +48,7 @@ public abstract class AdEventBase(string? slotName, NativeHandle handle) : SlotA
     protected virtual void OnAdFailedMemoryThreshold(string stage) => raiseEvent(AdFailedMemoryThreshold, new() { Stage = stage });
 }
 
-/// <summary>What interstitials and rewarded ads have in common: they are told the place in the game, its surface, from which they are shown.</summary>
+/// <summary>The common base of interstitials and rewarded ads, whose events contain the place in the game (the surface) from which the ad is shown.</summary>
 public abstract class AdBase(string? slotName, NativeHandle handle) : SlotAd(slotName, handle)
 {
     public event EventHandler? AdLoaded, AdFailedToLoad;
@@ -62,7 +62,7 @@ public abstract class AdBase(string? slotName, NativeHandle handle) : SlotAd(slo
 
 public class AdEventArgs : EventArgs
 {
-    /// <summary>What the library was doing when the memory ran out.</summary>
+    /// <summary>What the library was doing when it ran out of memory.</summary>
     public string? Stage { get; init; }
 }
 
@@ -70,7 +70,7 @@ public class InterstitialAdEventArgs(string? surfaceName) : AdEventArgs
 {
     public InterstitialAdEventArgs(string? surfaceName, string? stage) : this(surfaceName) => Stage = stage;
 
-    /// <summary>Null when the ad was shown from nowhere in particular.</summary>
+    /// <summary>The place in the game from which the ad was shown; null when none was given.</summary>
     public string? SurfaceName { get; } = surfaceName is "" ? null : surfaceName;
 }
 
@@ -79,6 +79,6 @@ public class RewardedAdEventArgs(string? surfaceName) : InterstitialAdEventArgs(
     public RewardedAdEventArgs(string? surfaceName, string? stage) : this(surfaceName) => Stage = stage;
     public RewardedAdEventArgs(string? surfaceName, bool didReceiveCredit) : this(surfaceName) => DidReceiveCredit = didReceiveCredit;
 
-    /// <summary>Whether it was watched for as long as it takes.</summary>
+    /// <summary>Whether the player has watched the ad long enough for a reward.</summary>
     public bool DidReceiveCredit { get; }
 }

@@ -2,7 +2,7 @@ using static Quarro.Ads.Engine.NativeInterface;
 
 namespace Quarro.Ads.Engine;
 
-/// <summary>What advertisers are told of the player with each request. It goes to the native library, and is not kept here.</summary>
+/// <summary>The data about the player that is sent to advertisers with each request. It is stored in the native library only.</summary>
 public sealed class TargetingContext
 {
     public NativeHandle Handle { get; } = CreateTargetingContext();

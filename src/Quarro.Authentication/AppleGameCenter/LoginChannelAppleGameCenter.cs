@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication.AppleGameCenter;
 
-/// <summary>Holds the place of a provider through whom nobody can sign in yet.</summary>
+/// <summary>A placeholder: players cannot sign in through Game Center yet.</summary>
 public sealed class LoginChannelAppleGameCenter : LoginChannelBase
 {
     public override AuthenticationMethod AuthenticationMethod => AuthenticationMethod.AppleGameCenter;

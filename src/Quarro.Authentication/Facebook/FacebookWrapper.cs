@@ -1,9 +1,9 @@
 namespace Quarro.Authentication.Facebook;
 
-/// <summary>What the network says of the person who is signed in there.</summary>
+/// <summary>The access token of a person who is signed in to Facebook.</summary>
 public sealed record FacebookAccessToken(string? TokenString, DateTime ExpirationTime, IReadOnlyList<string> Permissions, string? UserId, DateTime? LastRefresh)
 {
-    /// <summary>Without the token: this may end in a log.</summary>
+    /// <summary>Omits the token, because this text may be logged.</summary>
     public override string ToString() => $"FacebookAccessToken of {UserId}";
 }
 
@@ -13,7 +13,7 @@ public sealed record FacebookLoginResult(
     public override string ToString() => $"FacebookLoginResult: {(Cancelled ? "cancelled" : Error ?? AccessToken?.ToString())}";
 }
 
-/// <summary>The network's own kit, as far as signing in needs it.</summary>
+/// <summary>The functions of Facebook's SDK that are needed for signing in.</summary>
 public abstract class FacebookWrapperBase
 {
     public abstract bool IsInitialized { get; }
@@ -33,7 +33,7 @@ public sealed class FacebookWrapper : FacebookWrapperBase
     public override bool IsLoggedIn => FB.IsLoggedIn;
     public override FacebookAccessToken? CurrentAccessToken => FB.CurrentAccessToken;
 
-    /// <summary>Once for all: a later call gets the first one's outcome.</summary>
+    /// <summary>Initialises the SDK once. Later calls return the first call's task.</summary>
     public override Task Init(string? appId, string? clientToken)
     {
         if (init is not null) return init;
@@ -45,7 +45,7 @@ public sealed class FacebookWrapper : FacebookWrapperBase
         return init;
     }
 
-    /// <summary>Shows nothing to somebody who is signed in already.</summary>
+    /// <summary>Returns the current token if the person is already signed in; otherwise shows the login screen.</summary>
     public override Task<FacebookLoginResult> Login(IReadOnlyList<string> permissions)
     {
         if (IsLoggedIn && CurrentAccessToken is { } token) return Task.FromResult(new FacebookLoginResult(token, null, null, null, false));
@@ -58,11 +58,11 @@ public sealed class FacebookWrapper : FacebookWrapperBase
     public override void Logout() => FB.LogOut();
 }
 
-/// <summary>Stands in for the network's kit, which knows no desktops. A person signs in at once, unless they are told to do otherwise.</summary>
+/// <summary>Simulates Facebook's SDK, which does not support desktops. Every login succeeds at once, unless <see cref="SimulatedLogin"/> is set.</summary>
 public static class FB
 {
-    /// <summary>What the person at the login screen does; null for somebody who just signs in.</summary>
-    public static Func<IReadOnlyList<string>, FacebookLoginResult>? Person { get; set; }
+    /// <summary>Returns the result of a login, in place of the login screen. If null, every login succeeds.</summary>
+    public static Func<IReadOnlyList<string>, FacebookLoginResult>? SimulatedLogin { get; set; }
 
     public static bool IsInitialized { get; private set; }
     public static bool IsLoggedIn => CurrentAccessToken is not null;
@@ -76,7 +76,7 @@ public static class FB
 
     public static void LogInWithReadPermissions(IReadOnlyList<string> permissions, Action<FacebookLoginResult> callback)
     {
-        var result = Person?.Invoke(permissions)
+        var result = SimulatedLogin?.Invoke(permissions)
             ?? new(new("local-" + Environment.UserName, DateTime.MaxValue, permissions, Environment.UserName, null), null, null, null, false);
         CurrentAccessToken = result.AccessToken;
         callback(result);

@@ -11,7 +11,7 @@ public sealed class LoginChannelFacebookSettings
 {
     public static readonly IReadOnlyList<string> DefaultPermissions = ["email"];
 
-    /// <param name="permissions">What to ask of the person; null for <see cref="DefaultPermissions"/>.</param>
+    /// <param name="permissions">The permissions to request; null for <see cref="DefaultPermissions"/>.</param>
     public LoginChannelFacebookSettings(string fbAppId, IReadOnlyList<string>? permissions, FacebookWrapperBase? facebookWrapper)
     {
         if (Preconditions.NotNullOrEmpty(fbAppId, "fbAppId")) (FacebookAppId, FacebookPermissions, FacebookWrapper) = (fbAppId, permissions ?? DefaultPermissions, facebookWrapper);
@@ -23,7 +23,7 @@ public sealed class LoginChannelFacebookSettings
     public FacebookWrapperBase? FacebookWrapper { get; }
 }
 
-/// <summary>Signs in through the social network.</summary>
+/// <summary>Signs in through Facebook.</summary>
 public sealed class LoginChannelFacebook : LoginChannelBase
 {
     const int maxLogoutChecks = 10;
@@ -79,7 +79,7 @@ public sealed class LoginChannelFacebook : LoginChannelBase
         if (!facebook.IsInitialized)
         {
             Log<LoginChannelFacebook>.Trace("Not Initialized trying to init before logout");
-            await facebook.Init(settings.FacebookAppId, null).Settled();
+            await facebook.Init(settings.FacebookAppId, null).SuppressThrowing();
             if (!facebook.IsInitialized)
             {
                 Log<LoginChannelFacebook>.Error("Failed to init Facebook plugin");
@@ -103,7 +103,7 @@ public sealed class LoginChannelFacebook : LoginChannelBase
         return Result<LoginChannelErrorInfo>.Success();
     }
 
-    /// <summary>The network may take its time. After a while the game goes on without it.</summary>
+    /// <summary>Waits until the SDK has signed out, but only for a limited number of checks.</summary>
     async Task WaitForLogout()
     {
         for (var check = 0; check < maxLogoutChecks; check++)

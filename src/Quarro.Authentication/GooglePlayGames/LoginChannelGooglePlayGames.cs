@@ -6,21 +6,21 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication.GooglePlayGames;
 
-/// <summary>The provider's own kit, as far as signing in needs it.</summary>
+/// <summary>The functions of the Google Play Games SDK that are needed for signing in.</summary>
 public abstract class GooglePlayGamesWrapperBase
 {
     public abstract bool IsAuthenticated();
 
-    /// <returns>The player's id there.</returns>
+    /// <returns>The player's id in Google Play Games.</returns>
     public abstract Task<string> Authenticate(bool silent);
 
-    /// <summary>A one-time code, for the maker's server to check.</summary>
+    /// <summary>Returns a one-time code, with which the maker's server can verify the player.</summary>
     public abstract Task<string> GetServerAuthCode();
 
     public abstract void SignOut();
 }
 
-/// <summary>Signs in through the phone's game service.</summary>
+/// <summary>Signs in through Google Play Games.</summary>
 public sealed class LoginChannelGooglePlayGames(GooglePlayGamesWrapperBase googlePlayGames, ServiceClientBase serviceClient) : LoginChannelBase
 {
     public override AuthenticationMethod AuthenticationMethod => AuthenticationMethod.GooglePlayGames;

@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Track;
 namespace Quarro.Authentication.Impl;
 
 /// <inheritdoc/>
-/// <remarks>The counts of one object carry 1, 2, 3 ... as their values, which tells their order.</remarks>
+/// <remarks>The events of one instance have the values 1, 2, 3 and so on, which shows their order.</remarks>
 public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
 {
     const string CounterAuth = "qis_auth";
@@ -191,7 +191,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
     };
 }
 
-/// <summary>What the members of an enumeration are called in a count. One that has no name is logged, and counted all the same.</summary>
+/// <summary>Maps enumeration values to their names in analytics events. For a value without a name, it logs an error and returns the fallback.</summary>
 sealed class TrackTexts<TEnum, TText>(Logger log, TText fallback) where TEnum : struct, Enum
 {
     readonly Dictionary<TEnum, TText> texts = [];

@@ -16,7 +16,7 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
     readonly AuthenticationFlowBase authenticationFlow = null!;
     readonly MigrationFlowBase? migrationFlow;
 
-    /// <param name="preferences">Where the accounts are kept, encrypted.</param>
+    /// <param name="preferences">Stores the accounts, encrypted.</param>
     public AuthenticationPackage(
         AuthenticationFlowSettings settings, IdentityPackageBase identityPackage, MessagingPackageBase messagingPackage, TrackPackageBase trackPackage,
         ServicesCommonPackageBase servicesCommon, PreferencesBase preferences, IList<LoginChannelBase> loginChannels)
@@ -41,7 +41,7 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
         Own(migrationFlow, flow, tracking, ssoTokenStore, accountStore);
     }
 
-    /// <summary>Puts a package together from parts, to change one of them. It has no migration.</summary>
+    /// <summary>Creates a package from existing parts, so that one of them can be replaced. It has no migration flow.</summary>
     public AuthenticationPackage(
         AccountStoreBase accountStore, SingularSsoTokenStoreBase ssoTokenStore, AuthenticationFlowTrackingBase tracking, AuthenticationFlowBase authenticationFlow)
     {

@@ -22,7 +22,7 @@ public sealed class CaptchaChallengeFlow : CaptchaChallengeFlowBase
         tracking?.CaptchaChallengePrompt(TrackPromptAction.View);
     }
 
-    /// <summary>The token that the page gave.</summary>
+    /// <summary>Completes with the token that the captcha page returned.</summary>
     public Task<Result<string, CaptchaChallengeFlowError>> CompletionTask => completionSource.Task;
 
     public override Uri? CaptchaUrl => captchaUri;

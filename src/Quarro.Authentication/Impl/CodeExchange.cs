@@ -6,10 +6,10 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication.Impl;
 
-/// <summary>Turns a provider's one-time code into a token that the identity service accepts.</summary>
+/// <summary>Exchanges a provider's one-time code for a token that the identity service accepts.</summary>
 static class CodeExchange
 {
-    /// <param name="login">Whom the provider has named; gets the token as its secret.</param>
+    /// <param name="login">The login that the provider has returned, without a secret. The result contains the token as its secret.</param>
     public static async Task<Result<LoginCredentials, LoginChannelErrorInfo>> Exchange(ServiceClientBase serviceClient, LoginCredentials login, Snid network, string? code)
     {
         var answer = await Attempt(() => serviceClient.SimpleRequestJson("issuetoken", WebMethod.Get, null, new()
@@ -26,7 +26,7 @@ static class CodeExchange
             : Failed(LoginChannelFailure.ResponseParsing, login);
     }
 
-    /// <summary>Runs one step with a provider. Whatever happens in there becomes a failure of the channel.</summary>
+    /// <summary>Runs a step of signing in through a provider. Exceptions are returned as failures of the channel.</summary>
     public static async Task<Result<T, LoginChannelErrorInfo>> Attempt<T>(Func<Task<T>> step, LoginCredentials? login)
     {
         try { return Result<T, LoginChannelErrorInfo>.Success(await step()); }

@@ -3,8 +3,8 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Authentication.Impl;
 
-/// <summary>A desktop computer, keeping sign-ins as the maker's Java classes would on a phone. This game is the only one of theirs here.</summary>
-/// <param name="context">The program, as Java sees it.</param>
+/// <summary>Stores single sign-on tokens on a desktop computer, in place of the Java class that shares them among the maker's games on a phone.</summary>
+/// <param name="context">The application context that the Java class receives.</param>
 sealed class DesktopSsoTokens(object context)
 {
     internal const string KeySuffix = "device";

@@ -5,7 +5,7 @@ namespace Quarro.Authentication.Impl;
 
 public enum LoginChannelFailure { Unknown, Canceled, NotImplemented, ResponseParsing, NotSupported }
 
-/// <summary>Why a provider did not vouch for the player, and whom it named before it failed, if anybody.</summary>
+/// <summary>Why signing in through a provider failed, and the login that the provider had returned before, if any.</summary>
 public sealed class LoginChannelErrorInfo(LoginChannelFailure loginChannelFailure, LoginCredentials? loginCredentials = null) : IEquatable<LoginChannelErrorInfo>
 {
     public LoginChannelFailure LoginChannelFailure { get; } = loginChannelFailure;
@@ -19,17 +19,17 @@ public sealed class LoginChannelErrorInfo(LoginChannelFailure loginChannelFailur
     public override string ToString() => $"LoginChannelFailure: {LoginChannelFailure}, LoginCredentials: {AuthenticationFlowUtils.Describe(LoginCredentials)}";
 }
 
-/// <summary>An outside provider who vouches for the player. Add one by deriving from this and giving it to the authentication package.</summary>
+/// <summary>Signs players in through an external provider. To add one, derive from this class and pass an instance to the authentication package.</summary>
 public abstract class LoginChannelBase
 {
     public abstract AuthenticationMethod AuthenticationMethod { get; }
 
-    /// <summary>Whether a login may succeed without showing anything.</summary>
+    /// <summary>Whether <see cref="LoginFrictionless"/> can succeed, which signs in without showing anything.</summary>
     public abstract bool SupportsFrictionless { get; }
 
     public abstract bool IsAuthenticated { get; }
 
-    /// <summary>May show the provider's own screens.</summary>
+    /// <summary>Signs in. The provider may show its own screens.</summary>
     public abstract Task<Result<LoginCredentials, LoginChannelErrorInfo>> Login();
 
     public abstract Task<Result<LoginCredentials, LoginChannelErrorInfo>> LoginFrictionless();
@@ -37,7 +37,7 @@ public abstract class LoginChannelBase
     public abstract Task<Result<LoginChannelErrorInfo>> Logout();
 }
 
-/// <summary>Counts what comes of each try with a channel.</summary>
+/// <summary>Sends analytics events for the operations of another channel.</summary>
 public sealed class LoginChannelTracked(LoginChannelBase channel, AuthenticationFlowTrackingBase tracking) : LoginChannelBase
 {
     public override AuthenticationMethod AuthenticationMethod => channel.AuthenticationMethod;

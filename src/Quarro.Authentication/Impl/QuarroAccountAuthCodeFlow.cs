@@ -16,8 +16,8 @@ public sealed class QuarroAccountAuthCodeFlow : QuarroAccountAuthCodeFlowBase
     readonly Func<Task<Result<IdentityServiceError>>>? requestAuthCode;
     readonly TaskCompletionSource<LoginCredentials?> completionSource = new();
 
-    /// <param name="submitFunc">Shows the service a code.</param>
-    /// <param name="requestAuthCode">Has a new code mailed.</param>
+    /// <param name="submitFunc">Sends a code to the service.</param>
+    /// <param name="requestAuthCode">Requests that a new code is mailed.</param>
     public QuarroAccountAuthCodeFlow(
         AuthenticationMethod authMethod, AuthenticationFlowTrackingBase tracking, string identifier, AuthContext authContext,
         Func<LoginCredentials, Task<Result<LoginCredentials, AuthSecretError>>> submitFunc, Func<Task<Result<IdentityServiceError>>> requestAuthCode)
@@ -29,7 +29,7 @@ public sealed class QuarroAccountAuthCodeFlow : QuarroAccountAuthCodeFlowBase
         checks.NotNull(requestAuthCode, "requestAuthCode");
         if (!checks.IsSuccessful)
         {
-            completionSource.SetResult(null);   // there is nothing to ask
+            completionSource.SetResult(null);   // close the prompt, which cannot work
             return;
         }
 
@@ -38,7 +38,7 @@ public sealed class QuarroAccountAuthCodeFlow : QuarroAccountAuthCodeFlowBase
         Count(TrackPromptAction.View);
     }
 
-    /// <summary>The code that was accepted, as a login; null when the player cancelled.</summary>
+    /// <summary>Completes with the accepted code as a login, or with null when the player cancels.</summary>
     public Task<LoginCredentials?> CompletionTask => completionSource.Task;
 
     public override string? Identifier => identifier;
@@ -61,7 +61,7 @@ public sealed class QuarroAccountAuthCodeFlow : QuarroAccountAuthCodeFlowBase
             return Result<AuthSecretError>.Error(result.ErrorInfo);
         }
         Count(TrackPromptAction.Success);
-        completionSource.TrySetResult(login);   // the player may have cancelled since
+        completionSource.TrySetResult(login);   // ignored if the player has cancelled meanwhile
         return Result<AuthSecretError>.Success();
     }
 

@@ -14,7 +14,7 @@ public sealed class QuarroAccountLoginFlow : QuarroAccountLoginFlowBase
     readonly Func<LoginCredentials, Task<AttachResult>> submitFunc = null!;
     readonly TaskCompletionSource<AttachResult> taskSource = new();
 
-    /// <param name="submitFunc">Signs in or attaches with what the player typed.</param>
+    /// <param name="submitFunc">Signs in with the login that the player typed, or attaches it.</param>
     public QuarroAccountLoginFlow(
         AuthenticationMethod authMethod, AuthenticationFlowTrackingBase tracking, bool isUpdateEmailFlow, Func<LoginCredentials, Task<AttachResult>> submitFunc)
     {
@@ -27,7 +27,7 @@ public sealed class QuarroAccountLoginFlow : QuarroAccountLoginFlowBase
         Count(TrackPromptAction.View);
     }
 
-    /// <summary>Ends with the first answer that is accepted, or when the player cancels.</summary>
+    /// <summary>Completes with the first answer that is accepted, or with a failure when the player cancels.</summary>
     public Task<AttachResult> CompletionTask => taskSource.Task;
 
     public override async Task<AttachResult> SubmitIdentifier(string identifier)
@@ -45,7 +45,7 @@ public sealed class QuarroAccountLoginFlow : QuarroAccountLoginFlowBase
 
         Count(TrackPromptAction.Success);
         var result = await submitFunc(login);
-        if (result.PeekSuccessful()) taskSource.TrySetResult(result);   // the player may have cancelled since
+        if (result.PeekSuccessful()) taskSource.TrySetResult(result);   // ignored if the player has cancelled meanwhile
         return result;
     }
 

@@ -5,7 +5,7 @@ using Vessel;
 
 namespace Quarro.Authentication.Impl;
 
-/// <summary>For a game that keeps its sign-ins to itself.</summary>
+/// <summary>Stores nothing, for games that do not share their logins.</summary>
 public sealed class SsoTokenStoreNoOp : SsoTokenStoreBase
 {
     public override IReadOnlyList<SsoTokenInfo> Get() => [];
@@ -15,7 +15,7 @@ public sealed class SsoTokenStoreNoOp : SsoTokenStoreBase
     protected override void Dispose(bool disposing) { }
 }
 
-/// <summary>Shows one token of a store that keeps several.</summary>
+/// <summary>Uses a store for several tokens to store a single one.</summary>
 public sealed class SingularSsoTokenStoreWrappingMultiple : SingularSsoTokenStoreBase
 {
     readonly SsoTokenStoreBase implementation = null!;
@@ -26,7 +26,7 @@ public sealed class SingularSsoTokenStoreWrappingMultiple : SingularSsoTokenStor
         if (Preconditions.NotNull(implementation, "implementation")) this.implementation = implementation;
     }
 
-    /// <summary>The token that was issued first.</summary>
+    /// <summary>Returns the token that was issued first.</summary>
     public override SsoTokenInfo? Get() => Preconditions.False(isDisposed) ? implementation.Get()?.MinBy(static info => info.SsoToken?.IssuedAt) : null;
 
     public override void Save(SsoTokenInfo ssoTokenInfo)
@@ -53,7 +53,7 @@ public sealed class SingularSsoTokenStoreWrappingMultiple : SingularSsoTokenStor
     }
 }
 
-/// <summary>Asks the maker's Java classes, which share the tokens among the maker's games on the device.</summary>
+/// <summary>Stores the tokens in the maker's Java classes, which share them among the maker's games on the device.</summary>
 public sealed class SsoTokenStoreAndroid : SsoTokenStoreBase
 {
     public const string StoreClass = "com.quarro.authentication.SsoTokenStoreCrossPackageAggregator";
@@ -67,7 +67,7 @@ public sealed class SsoTokenStoreAndroid : SsoTokenStoreBase
 
     public override IReadOnlyList<SsoTokenInfo>? Get()
     {
-        if (IsOver("Get Error - Disposed already")) return null;
+        if (CheckDisposed("Get Error - Disposed already")) return null;
 
         var tokens = new List<SsoTokenInfo>();
         Guard("Get", () =>
@@ -95,12 +95,12 @@ public sealed class SsoTokenStoreAndroid : SsoTokenStoreBase
 
     public override void Delete(Qid quarroAccountId)
     {
-        if (!IsOver("Delete Error - Disposed already")) Guard("Delete", () => Java.Call<object>(nativeSsoTokenStore, "delete", quarroAccountId.Value));
+        if (!CheckDisposed("Delete Error - Disposed already")) Guard("Delete", () => Java.Call<object>(nativeSsoTokenStore, "delete", quarroAccountId.Value));
     }
 
     public override void DeleteAll()
     {
-        if (!IsOver("DeleteAll Error - Disposed already")) Guard("DeleteAll", () => Java.Call<object>(nativeSsoTokenStore, "deleteAll"));
+        if (!CheckDisposed("DeleteAll Error - Disposed already")) Guard("DeleteAll", () => Java.Call<object>(nativeSsoTokenStore, "deleteAll"));
     }
 
     protected override void Dispose(bool disposing)
@@ -111,7 +111,7 @@ public sealed class SsoTokenStoreAndroid : SsoTokenStoreBase
         nativeSsoTokenStore = null!;
     }
 
-    bool IsOver(string complaint)
+    bool CheckDisposed(string complaint)
     {
         if (isDisposed) Log<SsoTokenStoreAndroid>.Trace(complaint);
         return isDisposed;

@@ -6,8 +6,8 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication.SignInWithApple;
 
-/// <summary>Signs in through the phone's maker.</summary>
-/// <param name="preferences">Where the last token is kept, encrypted.</param>
+/// <summary>Signs in through Apple.</summary>
+/// <param name="preferences">Stores the last token, encrypted.</param>
 public sealed class LoginChannelSignInWithApple(
     SignInWithAppleWrapperBase signInWithAppleWrapper, ServiceClientBase serviceClient, PreferencesBase preferences,
     string preferencesKey = LoginChannelSignInWithApple.DefaultPreferencesKey) : LoginChannelBase

@@ -4,7 +4,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Authentication.SignInWithApple;
 
-/// <summary>Who has signed in, and what proves it.</summary>
+/// <summary>A person who has signed in through Apple, and the codes that prove it.</summary>
 public sealed class SiwaLoginInfo(string? name, string? email, string? userId, string? authCode, string? idToken)
 {
     public string? Name { get; } = name;
@@ -13,17 +13,17 @@ public sealed class SiwaLoginInfo(string? name, string? email, string? userId, s
     public string? AuthCode { get; } = authCode;
     public string? IdToken { get; } = idToken;
 
-    /// <summary>Without the proofs.</summary>
+    /// <summary>Omits the codes, because this text may be logged.</summary>
     public override string ToString() => $"SIWA name:{Name}, email:{Email}, userId:{UserId}";
 }
 
-/// <summary>The provider's own kit, as far as signing in needs it.</summary>
+/// <summary>The function of Apple's SDK that is needed for signing in.</summary>
 public abstract class SignInWithAppleWrapperBase
 {
     public abstract Task<Result<SiwaLoginInfo, LoginChannelFailure>> Authenticate();
 }
 
-/// <summary>For devices that are not the provider's own.</summary>
+/// <summary>Reports that signing in is not supported, for devices other than Apple's.</summary>
 public sealed class SignInWithAppleWrapper : SignInWithAppleWrapperBase
 {
     public override Task<Result<SiwaLoginInfo, LoginChannelFailure>> Authenticate()

@@ -3,7 +3,7 @@ using Vessel.Net;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>Has the engine do its own kinds of waiting, on an object in the scene that is made when it is needed.</summary>
+/// <summary>Lets the kit's coroutines yield the engine's waits. These run on a scene object that is created when first needed.</summary>
 public class VesselCoroutineAdapter : ICoroutineAdapter
 {
     YieldRunner? yieldRunner;

@@ -2,13 +2,13 @@ using System.Collections;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>Joins the kit's routines and the engine's.</summary>
+/// <summary>Connects the coroutines of the kit with those of the engine.</summary>
 public static class VesselCoroutines
 {
-    /// <summary>Lets the kit's routines yield the engine's waits, and null for one frame.</summary>
+    /// <summary>Creates the adapter that lets the kit's coroutines yield the engine's waits. Yielding null waits for one frame.</summary>
     public static ICoroutineAdapter CreateAdapter() => new VesselCoroutineAdapter();
 
-    /// <summary>A routine for the engine that begins one of the kit's, unless it runs already, and waits for it.</summary>
+    /// <summary>Returns an engine coroutine that starts one of the kit's, unless that has been started before, and waits for it.</summary>
     public static IEnumerator ToVessel(Coroutines coroutines, IEnumerator rawCoroutine)
     {
         var routine = CustomCoroutine.Wrap(rawCoroutine);

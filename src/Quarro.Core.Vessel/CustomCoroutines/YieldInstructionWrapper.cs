@@ -4,7 +4,7 @@ using Vessel;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>Waits for what one of the engine's routines waits for.</summary>
+/// <summary>Lets a coroutine of the kit wait for anything that a coroutine of the engine can yield.</summary>
 public class YieldInstructionWrapper : ICoroutineWait
 {
     readonly YieldRunner runner;
@@ -25,7 +25,7 @@ public class YieldInstructionWrapper : ICoroutineWait
         routine = runner.StartRoutine(vesselCoroutine);
     }
 
-    /// <summary>Raised on the main thread with each of the engine's routines that waits for the kit's.</summary>
+    /// <summary>Raised on the main thread with the engine coroutine that does the waiting, when it starts and when it has ended.</summary>
     public static event Action<IEnumerator>? CoroutineStarted, CoroutineEnded;
 
     public bool IsDone { get; private set; }
@@ -34,7 +34,7 @@ public class YieldInstructionWrapper : ICoroutineWait
 
     public void NotifyWhenDone(Action callback, ThreadDispatcherBase threadDispatcher) => this.callback = callback;
 
-    /// <summary>Goes on without waiting further.</summary>
+    /// <summary>Ends the wait now and resumes the waiting coroutine.</summary>
     public void FinishNow()
     {
         Cancel();

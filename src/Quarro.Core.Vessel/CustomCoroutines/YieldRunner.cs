@@ -5,7 +5,7 @@ using Vessel.Net;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>Carries the engine's routines that do the waiting.</summary>
+/// <summary>Runs the engine coroutines that wait for <see cref="YieldInstructionWrapper"/>.</summary>
 public class YieldRunner : Component
 {
     public IEnumerator RunYieldInstruction(object? yieldInstruction, Action callback)
@@ -15,7 +15,7 @@ public class YieldRunner : Component
         callback();
     }
 
-    /// <summary>Ends the runner, and all waiting on it, with the next frame.</summary>
+    /// <summary>Destroys the runner in the next frame, and with it all its coroutines.</summary>
     public void Kill() => Scene.Post(SafeKill);
 
     public void SafeKill() => Object.DestroyNow();

@@ -4,10 +4,13 @@ namespace Quarro.Core.QLogger;
 
 static class EngineConsole
 {
-    /// <summary>Stands below an exception's own stack, by which <see cref="VesselUtil.LogCallbackForwarder"/> knows whose entry it is.</summary>
+    /// <summary>
+    /// Appended to the stack trace of an exception, so that <see cref="VesselUtil.LogCallbackForwarder"/> recognises the entry as a
+    /// logger's.
+    /// </summary>
     static readonly string signature = $"\n   at {typeof(EngineConsole).FullName}";
 
-    /// <summary>Writes the line as an entry of its kind and, below it, the exception as one of its own.</summary>
+    /// <summary>Writes the line to the engine's log at this level and, if there is an exception, a second entry for it.</summary>
     public static void Write(LogLevel level, string line, Exception? e)
     {
         if (level == LogLevel.Warn) EngineLog.Warning(line);

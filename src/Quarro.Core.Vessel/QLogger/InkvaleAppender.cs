@@ -1,6 +1,6 @@
 namespace Quarro.Core.QLogger;
 
-/// <summary>Writes to the engine's log at once, on the thread that logs, for people to read: in the language of the machine.</summary>
+/// <summary>Writes to the engine's log at once, on the thread that logs. Dates are in the format of the machine's language.</summary>
 public sealed class InkvaleAppender : AppenderBase
 {
     public override void WriteMessage(LogLevel level, string name, string message, Exception? e, string? stackTrace, DateTime timeOccurred)

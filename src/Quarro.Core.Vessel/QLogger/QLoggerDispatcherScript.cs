@@ -2,13 +2,13 @@ using Quarro.Core.VesselUtil;
 
 namespace Quarro.Core.QLogger;
 
-/// <summary>Writes log lines to the engine's log, on the main thread only.</summary>
+/// <summary>Writes log messages to the engine's log, on the main thread only.</summary>
 public sealed class QLoggerDispatcherScript : MainThreadScript<LogMessage>
 {
     public void AddLogMessage(LogLevel level, string name, string message, Exception? e, string? stackTrace, DateTime timeOccurred) =>
         Add(new(level, name, message, e, stackTrace, timeOccurred));
 
-    /// <summary>Writes the lines that wait; does nothing on other threads.</summary>
+    /// <summary>Writes the queued messages. Does nothing on other threads.</summary>
     public void ProcessLoggedMessages()
     {
         if (IsVesselThread) Drain();

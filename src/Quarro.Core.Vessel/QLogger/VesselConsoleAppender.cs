@@ -3,8 +3,8 @@ using Vessel;
 namespace Quarro.Core.QLogger;
 
 /// <summary>
-/// Writes to the engine's log on the main thread only, which is the thread that makes the appender. It needs a scene; once that
-/// has ended, its lines go nowhere.
+/// Writes to the engine's log on the main thread, which must be the thread that creates the appender. Needs a scene; when that has ended,
+/// messages are dropped.
 /// </summary>
 public sealed class VesselConsoleAppender : AppenderBase
 {
@@ -12,7 +12,7 @@ public sealed class VesselConsoleAppender : AppenderBase
 
     public VesselConsoleAppender() => script.IsVesselThread = true;
 
-    /// <summary>Whether its lines reach the scene of now.</summary>
+    /// <summary>Whether the appender belongs to the current scene, so that its messages are written.</summary>
     public bool IsInCurrentScene => script.IsInCurrentScene;
 
     public override void ProcessLoggedMessages() => script.OrNull()?.ProcessLoggedMessages();

@@ -3,14 +3,14 @@ using Vessel;
 
 namespace Quarro.Core.Tasks;
 
-/// <summary>Has the engine run routines.</summary>
+/// <summary>Runs coroutines in the engine.</summary>
 public interface IVesselTaskRunner
 {
-    /// <summary>Gives the engine's handle; null when the routine ended with its first step.</summary>
+    /// <summary>Returns the engine's handle, or null if the coroutine ended with its first step.</summary>
     Routine? RunCoroutine(IEnumerator routine);
 }
 
-/// <summary>The one object of the scene on which the kit's routines run; made when it is needed.</summary>
+/// <summary>The component on which the engine runs the kit's coroutines. There is one, created when first needed.</summary>
 public class VesselTaskRunnerComponent : Component, IVesselTaskRunner
 {
     static VesselTaskRunnerComponent? instance;
@@ -18,7 +18,7 @@ public class VesselTaskRunnerComponent : Component, IVesselTaskRunner
     public static VesselTaskRunnerComponent GetOrCreateInstance() =>
         instance.OrNull() ?? (instance = Scene.Current.Create("Vessel Task Runner").Add<VesselTaskRunnerComponent>());
 
-    /// <summary>Ends the runner and all that runs on it.</summary>
+    /// <summary>Destroys the component, and so stops all its coroutines.</summary>
     public static void Cleanup()
     {
         instance.OrNull()?.Object.DestroyNow();
@@ -28,7 +28,7 @@ public class VesselTaskRunnerComponent : Component, IVesselTaskRunner
     public virtual Routine? RunCoroutine(IEnumerator routine) => StartRoutine(routine);
 }
 
-/// <summary>The runner for those that need not know what it is.</summary>
+/// <summary>Provides the runner as an interface.</summary>
 public static class VesselTaskRunnerProvider
 {
     public static IVesselTaskRunner GetOrCreateInstance() => VesselTaskRunnerComponent.GetOrCreateInstance();

@@ -5,10 +5,10 @@ using Vessel;
 
 namespace Quarro.Core.Tasks;
 
-/// <summary>Joins the engine's routines and the kit's tasks: either can wait for the other. To be called on the main thread.</summary>
+/// <summary>Connects the engine's coroutines with tasks, so that each can wait for the other. Only for the main thread.</summary>
 public static class VesselTaskUtil
 {
-    /// <summary>How many of these routines may run at the same time.</summary>
+    /// <summary>The maximum number of coroutines that this class runs at the same time.</summary>
     public const int MaxVesselCoroutines = 256;
 
     static readonly Lock vesselCoroutinesLock = new();
@@ -16,7 +16,10 @@ public static class VesselTaskUtil
 
     public static IVesselTaskRunner Runner => VesselTaskRunnerComponent.GetOrCreateInstance();
 
-    /// <summary>Runs the routine. The task ends with it, faults with what it throws, and is canceled at once with the token.</summary>
+    /// <summary>
+    /// Runs an iterator as a coroutine of the engine. The task completes with it, fails with its exception, and is cancelled as soon as the
+    /// token is.
+    /// </summary>
     public static Task RunVesselCoroutine(IEnumerator routine, CancellationToken cancellationToken)
     {
         var runner = Runner;
@@ -46,14 +49,19 @@ public static class VesselTaskUtil
         }
     }
 
-    /// <summary>Starts a routine that waits for the task, no longer than the time-out; for other routines to yield.</summary>
+    /// <summary>
+    /// Starts a coroutine that waits for the task, but no longer than the timeout. Other engine coroutines can yield the returned handle; it is
+    /// null if there is nothing to wait for, or if too many coroutines are running.
+    /// </summary>
     public static Routine? ToVesselCoroutine(Task task, TimeSpan? timeout)
     {
         var runner = Runner;
         return ToVesselCoroutineInternal(task, timeout) is { } routine ? runner.RunCoroutine(routine) : null;
     }
 
-    /// <summary>The same routine for the caller to start; null when there are too many.</summary>
+    /// <summary>
+    /// Returns a coroutine that waits for the task, but no longer than the timeout. The caller has to start it. Null if too many are running.
+    /// </summary>
     public static IEnumerator? ToVesselCoroutineInternal(Task task, TimeSpan? timeout)
     {
         IEnumerator? routine = null;
@@ -61,7 +69,7 @@ public static class VesselTaskUtil
         return AddVesselCoroutine(routine) ? routine : null;
     }
 
-    /// <summary>Runs a routine within another and calls back at its end, with what it has thrown.</summary>
+    /// <summary>Runs an iterator within a coroutine. At its end, calls back with its exception or null.</summary>
     public static IEnumerator VesselCoroutineRunner(IEnumerator routine, Action<Exception?> endAction, CancellationToken cancellationToken)
     {
         var steps = new Stack<IEnumerator>([routine]);
@@ -74,7 +82,7 @@ public static class VesselTaskUtil
         endAction(failure);
     }
 
-    /// <summary>Takes one step of every routine, where no engine does.</summary>
+    /// <summary>Advances every coroutine by one step, for programs in which no engine does so.</summary>
     public static void PumpVesselCoroutines()
     {
         IEnumerator[] routines;
@@ -82,7 +90,7 @@ public static class VesselTaskUtil
         foreach (var routine in routines) routine.MoveNext();
     }
 
-    /// <summary>Ends all routines. The tasks of those that were running stay as they are.</summary>
+    /// <summary>Stops all coroutines. The tasks of those that were running never complete.</summary>
     public static void Cleanup()
     {
         VesselTaskRunnerComponent.Cleanup();
@@ -90,8 +98,8 @@ public static class VesselTaskUtil
     }
 
     /// <summary>
-    /// Goes on to the next thing to wait for. Routines that the routine yields are stepped here too: the engine would keep what they
-    /// throw to itself, and whoever waits for the task would wait for ever.
+    /// Advances to the next value to wait for. Returns false at the end or after an exception. Nested iterators are advanced here, too: the
+    /// engine would hide their exceptions, and the task would never complete.
     /// </summary>
     static bool Advance(Stack<IEnumerator> steps, out Exception? failure)
     {
@@ -109,7 +117,10 @@ public static class VesselTaskUtil
         return false;
     }
 
-    /// <summary>Runs the finally blocks of a routine cut short. Whoever waits for it learns also of their failure.</summary>
+    /// <summary>
+    /// Disposes the iterators that have not ended, which runs their finally blocks. Reports an exception from there, unless there is one
+    /// already.
+    /// </summary>
     static void Release(Stack<IEnumerator> steps, ref Exception? failure)
     {
         foreach (var step in steps)

@@ -4,11 +4,11 @@ using Vessel;
 namespace Quarro.Core.VesselUtil;
 
 /// <summary>
-/// Turns entries of the engine's log into lines of a logger, so that they reach its appenders. Its owner adds
-/// <see cref="Handler(LogEntry)"/> to <see cref="EngineLog.Written"/>, and takes it away again before disposing this.
+/// Forwards entries of the engine's log to a logger, and so to its appenders. The owner subscribes <see cref="Handler(LogEntry)"/> to <see
+/// cref="EngineLog.Written"/>, and unsubscribes it before disposing this object.
 /// </summary>
-/// <param name="logger">Receives the lines, and is disposed with this.</param>
-/// <param name="preventRecursion">Leaves out what loggers themselves have written to the engine's log.</param>
+/// <param name="logger">Receives the entries, and is disposed with this object.</param>
+/// <param name="preventRecursion">Whether to skip entries that loggers themselves have written to the engine's log.</param>
 public class LogCallbackForwarder(Logger logger, bool preventRecursion) : IDisposable
 {
     const string Format = "{0}\n{1}";

@@ -2,25 +2,23 @@ using Vessel;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>
-/// Brings items to the main thread: its own are handled at once, those of other threads, in order, with the next frame.
-/// </summary>
+/// <summary>Passes items to the main thread. Items from that thread are handled at once, those from other threads in order in the next frame.</summary>
 public abstract class MainThreadScript<T> : Component
 {
     readonly Lock lockObj = new();
-    Queue<T> writeQueue = new();   // where other threads add, under the lock
-    Queue<T> readQueue = new();    // the main thread's alone
+    Queue<T> writeQueue = new();   // filled by other threads, under the lock
+    Queue<T> readQueue = new();    // only used by the main thread
 
     public Thread? VesselThread { get; set; }
 
-    /// <summary>Whether the caller is on the main thread. Set it to make that so.</summary>
+    /// <summary>Whether the caller is on the main thread. Set it to true to make the current thread the main thread.</summary>
     public bool IsVesselThread
     {
         get => Thread.CurrentThread == VesselThread;
         set => VesselThread = value ? Thread.CurrentThread : null;
     }
 
-    /// <summary>Whether it hangs in the scene in which new things appear.</summary>
+    /// <summary>Whether the component belongs to the current scene.</summary>
     public bool IsInCurrentScene => Object.Scene == Scene.Current;
 
     protected abstract void Handle(T item);
@@ -31,7 +29,7 @@ public abstract class MainThreadScript<T> : Component
         else lock (lockObj) writeQueue.Enqueue(item);
     }
 
-    /// <summary>Handles what waits now. What is added meanwhile waits for the next time.</summary>
+    /// <summary>Handles the queued items. Items that other threads add meanwhile wait for the next call.</summary>
     protected void Drain()
     {
         lock (lockObj)

@@ -8,8 +8,8 @@ using Vessel;
 namespace Quarro.Core.VesselUtil;
 
 /// <summary>
-/// Where native plug-ins deliver what they were asked for. Register a handler, give its id to the plug-in, and have it send its
-/// answer to the operation <see cref="InvokeCallback"/> of the scene object <see cref="SceneObjectName"/>.
+/// Receives the responses of native plug-ins. Register a callback and pass its id to the plug-in, which sends its response to the method <see
+/// cref="InvokeCallback"/> of the scene object <see cref="SceneObjectName"/>.
 /// </summary>
 public sealed class PluginCallbackBridge : Component
 {
@@ -23,11 +23,14 @@ public sealed class PluginCallbackBridge : Component
     readonly Dictionary<string, PluginCallback> callbacks = [];
     int callbackIndex;
 
-    /// <summary>The one bridge; made when it is first needed.</summary>
+    /// <summary>The only bridge, created when first needed.</summary>
     public static PluginCallbackBridge Instance => instance ?? Scene.Current.Create(SceneObjectName).Add<PluginCallbackBridge>();
 
-    /// <summary>Gives the id for the plug-in, also when there is no room for the handler.</summary>
-    /// <param name="keepRegisteredOnCallback">Whether more than one answer will come.</param>
+    /// <summary>
+    /// Registers a callback and returns the id for the plug-in. When too many are registered, logs an error and returns an id without a
+    /// callback.
+    /// </summary>
+    /// <param name="keepRegisteredOnCallback">Whether the callback stays registered after the first response, because more will follow.</param>
     public static string? RegisterPluginCallback(Action<PluginCallbackResult> callback, bool keepRegisteredOnCallback)
     {
         if (!Preconditions.NotNull(callback, "callback")) return null;
@@ -46,7 +49,7 @@ public sealed class PluginCallbackBridge : Component
         }
     }
 
-    /// <summary>For handlers that want texts alone.</summary>
+    /// <summary>Registers a callback that expects data and error as strings.</summary>
     /// <inheritdoc cref="RegisterPluginCallback"/>
     public static string? RegisterCallback(Action<PluginCallbackData> callback, bool keepRegisteredOnCallback) => Preconditions.NotNull(callback, "callback")
         ? RegisterPluginCallback(result => callback(new(result.CallbackId!, result.Data, result.Error)), keepRegisteredOnCallback)
@@ -68,7 +71,7 @@ public sealed class PluginCallbackBridge : Component
         return false;
     }
 
-    /// <summary>Takes the answer of a plug-in: a JSON object with the callback's id, and data or an error.</summary>
+    /// <summary>Receives the response of a plug-in: a JSON object with the callback's id, and data or an error.</summary>
     public void InvokeCallback(string rawResponse)
     {
         if (Json.DeserializeObject(rawResponse, out _) is not { } response)

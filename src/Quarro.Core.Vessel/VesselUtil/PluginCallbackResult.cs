@@ -3,7 +3,7 @@ using Quarro.Core.JsonUtil;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>What a plug-in answered: any JSON values, to be looked at as what the caller expects. What is of another kind is null.</summary>
+/// <summary>The response of a plug-in. Data and error are JSON values of any type; properties for another type return null.</summary>
 public class PluginCallbackResult
 {
     readonly object? data, error;
@@ -27,7 +27,7 @@ public class PluginCallbackResult
     public Dictionary<string, object?>? ErrorAsDictionary => error as Dictionary<string, object?>;
     public List<object?>? ErrorAsList => error as List<object?>;
 
-    /// <summary>Only texts survive. Null without data.</summary>
+    /// <summary>The response as JSON, in which data and error are null unless they are strings. If there is no data, logs an error and returns null.</summary>
     public string? AsJsonString => Preconditions.NotNull(data, "data")
         ? Json.Serialize(new Dictionary<string, object?> { ["callbackId"] = CallbackId, ["data"] = Data, ["error"] = Error })
         : null;
@@ -35,5 +35,5 @@ public class PluginCallbackResult
     public override string? ToString() => AsJsonString;
 }
 
-/// <summary>An answer with texts alone.</summary>
+/// <summary>A response whose data and error are strings.</summary>
 public class PluginCallbackData(string callbackId, string? data, string? error) : PluginCallbackResult(callbackId, data, error);

@@ -2,7 +2,7 @@ using Vessel;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>Walks over an object and all below it, each before its children.</summary>
+/// <summary>Visits a scene object and all objects below it, parents before their children.</summary>
 public static class SceneObjectUtil
 {
     public static void RecurseSceneObjects(SceneObject sceneObject, Action<SceneObject> action)

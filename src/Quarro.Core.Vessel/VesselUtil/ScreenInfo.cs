@@ -4,7 +4,7 @@ using Vessel;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>The size of the screen, in pixels. 0 while there is none; width and height then log an error, too.</summary>
+/// <summary>The size of the screen in pixels, and its density in dots per inch. Without a screen, all are 0; width and height then log an error.</summary>
 public static class ScreenInfo
 {
     public static int Width => Read(static () => (int)Scene.Current.ScreenSize.X);
@@ -22,5 +22,5 @@ public static class ScreenInfo
     }
 }
 
-/// <summary>Names the logger of <see cref="ScreenInfo"/>.</summary>
+/// <summary>The type under whose name <see cref="ScreenInfo"/> logs.</summary>
 public sealed class ScreenInfoLog;

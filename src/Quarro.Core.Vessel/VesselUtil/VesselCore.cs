@@ -5,18 +5,18 @@ using Vessel;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>Ties the core to the engine.</summary>
+/// <summary>Connects the kit's core with the engine.</summary>
 public static class VesselCore
 {
     /// <summary>
-    /// Registers the parts, and makes the calling thread the main thread for log lines, posted work and the ends of delays. To be
-    /// called once there is a scene and before anything is logged. Called again, it changes nothing but for a new scene.
+    /// Registers the engine's parts, and makes the calling thread the main thread, which writes the log messages and runs posted actions and
+    /// timers. Call this when there is a scene, and before anything is logged. Another call has an effect only in a new scene.
     /// </summary>
     /// <returns>The default dispatcher.</returns>
     public static VesselThreadDispatcher Start()
     {
         Register();
-        _ = Config.Current;   // makes the console's appender when it is asked for the first time
+        _ = Config.Current;   // creates the console's appender on first use
         if (!HasConsole()) Config.RegisterAppender("console", new VesselConsoleAppender());
 
         if (TaskUtil.DefaultDispatcher is VesselThreadDispatcher started && started.Script.IsInCurrentScene) return started;
@@ -26,8 +26,8 @@ public static class VesselCore
     }
 
     /// <summary>
-    /// Makes the engine's parts known to the core. To be called on the main thread, once there is a scene and before anything is
-    /// logged: the first line settles where lines go.
+    /// Registers the engine's parts with the core. Call this on the main thread when there is a scene, and before anything is logged,
+    /// because the first message determines the appenders.
     /// </summary>
     public static void Register()
     {

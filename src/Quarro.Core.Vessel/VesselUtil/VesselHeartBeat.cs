@@ -4,11 +4,11 @@ using Vessel;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>Beats once a frame on the main thread, until it is disposed. Any thread may use it.</summary>
+/// <summary>Raises its event once per frame on the main thread, until it is disposed. Any thread may use it.</summary>
 public class VesselHeartBeat : IHeartBeat
 {
     readonly VesselThreadDispatcherScript script;
-    Routine? routine;   // the main thread's alone
+    Routine? routine;   // only used by the main thread
     bool disposed;
 
     public VesselHeartBeat(VesselThreadDispatcherScript script)

@@ -6,7 +6,7 @@ using Vessel;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>The running game's store, kept by the engine. Longs and doubles are kept as text, booleans as 1 and 0.</summary>
+/// <summary>Preferences in the engine's store. Longs and doubles are stored as text, booleans as 1 and 0.</summary>
 public class VesselPreferences : PreferencesBase
 {
     bool mIsChanged;
@@ -50,7 +50,7 @@ public class VesselPreferences : PreferencesBase
 
     public override void SetLong(string key, long val) => SetString(key, val.ToString(CultureInfo.InvariantCulture));
 
-    // Short where that is exact, so that what was saved is what comes back.
+    // Uses the short format if that is exact, and else the long one, so that the same value is read again.
     public override void SetDouble(string key, double val)
     {
         var text = NumberText.Of(val);
@@ -62,19 +62,19 @@ public class VesselPreferences : PreferencesBase
 
     public override void DeleteKey(string key) => Change(key, () => Store.DeleteKey(key));
 
-    /// <summary>Empties the engine's whole store, whoever wrote into it.</summary>
+    /// <summary>Clears the engine's whole store, including values that others have written.</summary>
     public override void DeleteAll()
     {
         Store.DeleteAll();
         mIsChanged = true;
     }
 
-    /// <summary>What could not be written counts as changed until a later save.</summary>
+    /// <summary>Saves the store. If that fails, <see cref="IsChanged"/> stays true until a later save.</summary>
     public override void Save() => TrySave();
 
     public override bool TrySave()
     {
-        mIsChanged = false;   // first, since other threads go on setting values
+        mIsChanged = false;   // set before saving, because other threads may set values meanwhile
         var isSaved = Store.Save();
         if (!isSaved) mIsChanged = true;
         return isSaved;

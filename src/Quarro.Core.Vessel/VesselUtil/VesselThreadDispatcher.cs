@@ -5,8 +5,8 @@ using ITimer = Quarro.Core.Util.ITimer;
 namespace Quarro.Core.VesselUtil;
 
 /// <summary>
-/// Runs work on the main thread, which is the thread that makes the dispatcher: its own at once, that of other threads in the next
-/// frame. Its one heartbeat beats after that, in every frame. It ends with its scene.
+/// Runs actions on the main thread, which must be the thread that creates the dispatcher: at once if they come from there, otherwise in the
+/// next frame. Its only heartbeat is raised after them in every frame. The dispatcher is disposed with its scene.
 /// </summary>
 public class VesselThreadDispatcher : ThreadDispatcherBase
 {
@@ -36,6 +36,6 @@ public class VesselThreadDispatcher : ThreadDispatcherBase
     {
         if (IsDisposed) return;
         IsDisposed = true;
-        if (disposing) Script.Object.DestroyNow();   // and with it all timers
+        if (disposing) Script.Object.DestroyNow();   // which also stops all timers
     }
 }

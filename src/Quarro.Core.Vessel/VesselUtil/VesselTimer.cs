@@ -4,12 +4,12 @@ using ITimer = Quarro.Core.Util.ITimer;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>Runs its action on the main thread. Any thread may use it; it ends with the component that carries it.</summary>
+/// <summary>Runs its action on the main thread after a delay. Any thread may use it; it stops when its dispatcher component is destroyed.</summary>
 public class VesselTimer : ITimer
 {
     readonly VesselThreadDispatcherScript script;
     readonly Action action;
-    Routine? routine;   // the main thread's alone
+    Routine? routine;   // only used by the main thread
 
     public VesselTimer(TimeSpan delay, Action action, VesselThreadDispatcherScript script)
     {

@@ -3,7 +3,10 @@ using Quarro.Core.Tasks;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>Handlers and time-outs for plain routines, before or after they are begun.</summary>
+/// <summary>
+/// Extension methods that attach error handlers, completion callbacks and timeouts to an iterator, started or not, by wrapping it in a
+/// <see cref="CustomCoroutine"/>.
+/// </summary>
 public static class CoroutineExtensions
 {
     /// <inheritdoc cref="CustomCoroutine.TryCatch{T}(Action{T})"/>
@@ -28,10 +31,10 @@ public static class CoroutineExtensions
         return wrapper;
     }
 
-    /// <summary>Ends the routine after the time, and takes that error.</summary>
+    /// <summary>Stops the coroutine after a time in seconds, and then calls back. The timeout counts as handled.</summary>
     public static CustomCoroutine OnTimeout(this IEnumerator coroutine, float time, Action<CoroutineTimeoutException> callback) =>
         coroutine.SetTimeout(time).TryCatch(callback);
 
-    /// <summary>True when the task has ended, in whatever way.</summary>
+    /// <summary>Returns a task that always completes with true, also when this one fails or is cancelled.</summary>
     public static Task<bool> IgnoreExceptions(this Task task) => task.Callback(static _ => true);
 }

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>The routines that were waiting for each other when one of them ended, the innermost first.</summary>
+/// <summary>The coroutines that were waiting for each other when one of them ended, the innermost first.</summary>
 public class CoroutineStack
 {
     readonly CustomCoroutine coroutine;
@@ -17,7 +17,7 @@ public class CoroutineStack
 
     public List<CustomCoroutine> Frames { get; } = [];
 
-    /// <summary>Marks the routine that the stack is about.</summary>
+    /// <summary>Lists the coroutines, one per line, and marks the one that ended with "**".</summary>
     public override string ToString()
     {
         var text = new StringBuilder("Coroutine stack trace:\n");

@@ -5,7 +5,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>Runs routines on a dispatcher. It owns the dispatcher and the adapters, and disposes them.</summary>
+/// <summary>Starts coroutines on a dispatcher. Owns and disposes the dispatcher and the adapters.</summary>
 public class Coroutines : IDisposable
 {
     readonly Dictionary<Type, CustomCoroutine> exclusiveCoroutines = [];
@@ -20,10 +20,10 @@ public class Coroutines : IDisposable
         disposed = !Preconditions.NotNull(threadDispatcher, "threadDispatcher");
     }
 
-    /// <summary>Told of errors that ended a routine and that nobody took; without a subscriber they are logged.</summary>
+    /// <summary>Raised when a coroutine ends with an exception that no handler caught. Without a subscriber, the exception is logged.</summary>
     public event EventHandler<UnhandledCoroutineExceptionEventArgs>? UnhandledException;
 
-    /// <summary>Starts a routine. Null, after a logged line, when that is refused.</summary>
+    /// <summary>Starts a coroutine, unless it has been started before. Returns null, and logs why, when it is null or this object is disposed.</summary>
     public CustomCoroutine? Begin(IEnumerator coroutine) =>
         CheckNotDisposed() & Preconditions.NotNull(coroutine, "coroutine") ? Begin(CustomCoroutine.Wrap(coroutine)) : null;
 
@@ -38,14 +38,14 @@ public class Coroutines : IDisposable
     }
 
     /// <summary>
-    /// For a routine to yield that wants to be the only one of its kind: waits until the one that came first has finished. Those
-    /// that waited go on together.
+    /// Lets only one coroutine of each iterator type run at a time: a coroutine that yields this first waits until the running one has finished.
+    /// All coroutines that wait for the same one continue together.
     /// </summary>
     public IEnumerator Exclusive()
     {
         if (!CheckNotDisposed()) yield break;
 
-        var caller = runningCoroutine!.Parent!;   // this routine itself is running, as the caller's child
+        var caller = runningCoroutine!.Parent!;   // the running coroutine is this method's own, a child of the caller's
         var kind = caller.WrappedEnum.GetType();
         if (exclusiveCoroutines.TryAdd(kind, caller)) caller.Finally(() => exclusiveCoroutines.Remove(kind));
         else if (exclusiveCoroutines[kind] is var holder && holder != caller)
@@ -81,7 +81,7 @@ public class Coroutines : IDisposable
         coroutine.ThreadDispatcher = threadDispatcher;
         coroutine.OnRunStart += () => runningCoroutine = coroutine;
         coroutine.OnRunEnd += () => runningCoroutine = null;
-        coroutine.ChildStarted -= OnCoroutineStarted;   // a routine may run already when another one waits for it
+        coroutine.ChildStarted -= OnCoroutineStarted;   // the child may have been started, and subscribed to, before another coroutine yielded it
         coroutine.ChildStarted += OnCoroutineStarted;
     }
 

@@ -7,7 +7,7 @@ public interface ICoroutinesPackage
     Coroutines Coroutines { get; }
 }
 
-/// <summary>The package as a service for others.</summary>
+/// <summary>Creates the <c>Coroutines</c> object that other packages share, and disposes it.</summary>
 public class CoroutinesPackage(ThreadDispatcherBase threadDispatcher, params ICoroutineAdapter[] coroutineAdapters) : ICoroutinesPackage, IDisposable
 {
     bool disposed;

@@ -8,15 +8,15 @@ using ITimer = Quarro.Core.Util.ITimer;
 namespace Quarro.Core.CustomCoroutines;
 
 /// <summary>
-/// A running routine: a sequence of steps, each of which yields what to wait for before the next. It may yield another routine,
-/// a task, an <see cref="ICoroutineWait"/>, whatever an adapter understands, or an exception to end with. An error that no
-/// <see cref="TryCatch{T}(Action{T})"/> takes ends the routine that waits for this one too.
+/// Runs an iterator as a coroutine: each step yields what to wait for before the next one. That may be another coroutine, a task, an <see
+/// cref="ICoroutineWait"/>, a value that an adapter converts, or an exception to fail with. An exception that no <see
+/// cref="TryCatch{T}(Action{T})"/> handler catches also ends the coroutine that waits for this one.
 /// </summary>
 public class CustomCoroutine : IEnumerator
 {
-    static readonly ImmediateThreadDispatcher unprepared = new();
+    static readonly ImmediateThreadDispatcher defaultDispatcher = new();
 
-    /// <summary>The wrappers of routines that are not finished, so that all who wrap one share its wrapper.</summary>
+    /// <summary>The coroutine of each iterator that has not finished, so that wrapping an iterator again returns the same coroutine.</summary>
     static readonly ConditionalWeakTable<IEnumerator, CustomCoroutine> createdEnumerators = [];
 
     readonly float startTime = TimeUtil.CurrentTime;
@@ -24,9 +24,9 @@ public class CustomCoroutine : IEnumerator
     CoroutineStack? stack;
     ITimer? timeoutTimer;
     float timeout;
-    bool isStepping;      // while the routine's own code runs
-    bool willRunParent;   // while the parent starts this one; it then looks by itself whether to go on
-    bool hasSettled;      // nothing of its end is left to be done
+    bool isStepping;      // while the iterator's own code runs
+    bool willRunParent;   // while the parent starts this coroutine; the parent then checks itself whether to continue
+    bool hasSettled;      // when the finish callbacks have run
 
     public CustomCoroutine(IEnumerator wrappedEnum)
     {
@@ -34,53 +34,53 @@ public class CustomCoroutine : IEnumerator
         lock (createdEnumerators) createdEnumerators.AddOrUpdate(wrappedEnum, this);
     }
 
-    /// <summary>The routine's one wrapper, or a new one for a routine that has none or has finished.</summary>
+    /// <summary>Returns the coroutine of an iterator, or a new one when the iterator has none or has finished.</summary>
     public static CustomCoroutine Wrap(IEnumerator thisEnum)
     {
         if (thisEnum is CustomCoroutine wrapper) return wrapper;
         lock (createdEnumerators) return createdEnumerators.TryGetValue(thisEnum, out var known) ? known : new(thisEnum);
     }
 
-    /// <summary>Told of the errors that nobody took.</summary>
+    /// <summary>Receives an exception that neither this coroutine nor one waiting for it has caught. When null, the exception is logged.</summary>
     public EventHandler<UnhandledCoroutineExceptionEventArgs>? UnhandledException { get; set; }
 
-    /// <summary>Raised once, when the routine has finished, with its error or null. What a handler throws becomes the error.</summary>
+    /// <summary>Raised once, when the coroutine has finished, with its exception or null. An exception thrown by a handler replaces it.</summary>
     public event Action<Exception?>? FinishCallback;
 
-    /// <summary>Raised before and after every step.</summary>
+    /// <summary>Raised before and after each step, but <c>OnRunEnd</c> not after a step that throws.</summary>
     public event Action? OnRunStart, OnRunEnd;
 
     public event Action<CustomCoroutine>? ChildStarted;
 
     public ICoroutineAdapter[] CoroutineAdapters { get; set; } = [];
 
-    /// <summary>Where the steps run.</summary>
-    public ThreadDispatcherBase ThreadDispatcher { get; set; } = unprepared;
+    /// <summary>Runs the steps and the callbacks.</summary>
+    public ThreadDispatcherBase ThreadDispatcher { get; set; } = defaultDispatcher;
 
     public IEnumerator WrappedEnum { get; }
 
-    /// <summary>The routine that waits for this one, and the last one that this one has waited for.</summary>
+    /// <summary>The coroutine that waits for this one, or null.</summary>
     public CustomCoroutine? Parent { get; private set; }
 
-    /// <inheritdoc cref="Parent"/>
+    /// <summary>The coroutine that this one waits for, or the last one it waited for; null before the first.</summary>
     public CustomCoroutine? Child { get; private set; }
 
     public bool Started { get; private set; }
 
-    /// <summary>Whether it has finished, in whatever way.</summary>
+    /// <summary>Whether the coroutine has completed, failed or been stopped.</summary>
     public bool Executed { get; private set; }
 
     public Exception? ExceptionThrown { get; private set; }
 
-    /// <summary>Whether somebody took the error.</summary>
+    /// <summary>Whether a handler has caught the exception.</summary>
     public bool Handled { get; private set; }
 
-    /// <summary>What the routine waits for.</summary>
+    /// <summary>What the coroutine is waiting for; null during a step.</summary>
     public object? Current => current;
 
     /// <summary>
-    /// Seconds from the start, or from the moment this is set, after which the routine ends with a
-    /// <see cref="CoroutineTimeoutException"/>; 0 for never.
+    /// The time limit in seconds, counted from the start or from when this is set; 0 for none. A coroutine that exceeds it ends with a <see
+    /// cref="CoroutineTimeoutException"/>.
     /// </summary>
     public float Timeout
     {
@@ -104,7 +104,7 @@ public class CustomCoroutine : IEnumerator
         ThreadDispatcher.Invoke(() => MoveNext());
     }
 
-    /// <summary>Runs steps until there is something to wait for. False when the routine has finished.</summary>
+    /// <summary>Runs steps until one has to wait. Returns false when the coroutine has finished.</summary>
     public bool MoveNext()
     {
         try
@@ -123,10 +123,10 @@ public class CustomCoroutine : IEnumerator
         return false;
     }
 
-    /// <summary>Ends the routine, and those it waits for, with an error or without.</summary>
+    /// <summary>Ends the coroutine now, with an exception or, when null, without one. Also ends the coroutine that it waits for.</summary>
     public void Stop(Exception? exception) => ThreadDispatcher.Invoke(() => Finish(exception));
 
-    /// <summary>Calls back with the error or null; at once when the routine has finished.</summary>
+    /// <summary>Calls back with the exception or null when the coroutine has finished; at once when it already has.</summary>
     public CustomCoroutine OnFinished(Action<Exception?> callback)
     {
         if (Executed) Call(ExceptionThrown);
@@ -138,7 +138,7 @@ public class CustomCoroutine : IEnumerator
 
     public CustomCoroutine Finally(Action callback) => OnFinished(_ => callback());
 
-    /// <summary>Takes an error of the type, unless a handler attached before has taken it.</summary>
+    /// <summary>Calls back when the coroutine ends with an exception of this type that no earlier handler has caught.</summary>
     public CustomCoroutine TryCatch<T>(Action<T> catchCallback) where T : Exception => TryCatch<T>((error, _) => catchCallback(error));
 
     /// <inheritdoc cref="TryCatch{T}(Action{T})"/>
@@ -151,19 +151,19 @@ public class CustomCoroutine : IEnumerator
 
     void IEnumerator.Reset() => throw new NotSupportedException();
 
-    /// <summary>The routine's name.</summary>
+    /// <summary>Returns the full type name of the iterator.</summary>
     public override string ToString() => WrappedEnum.GetType().FullName!;
 
     bool Step()
     {
-        current = null;   // whatever it waited for can resume it no more
+        current = null;   // a late callback of the previous wait must not resume the coroutine
         OnRunStart?.Invoke();
         isStepping = true;
         bool hasNext;
         try { hasNext = WrappedEnum.MoveNext(); }
         finally { isStepping = false; }
         OnRunEnd?.Invoke();
-        if (Executed) Release();   // stopped by its own step
+        if (Executed) Release();   // the step has ended its own coroutine
         if (Executed || !hasNext) return false;
 
         current = WrappedEnum.Current;
@@ -220,7 +220,7 @@ public class CustomCoroutine : IEnumerator
         if (wait is ICoroutineWaitWithCRObject resuming) resuming.SetCoroutineObject(this);
         else wait.NotifyWhenDone(() => ThreadDispatcher.Invoke(() =>
         {
-            if (current == wait) MoveNext();   // it may call back twice
+            if (current == wait) MoveNext();   // a wait may call back twice
         }), ThreadDispatcher);
         return true;
     }
@@ -237,7 +237,7 @@ public class CustomCoroutine : IEnumerator
         (current as ICoroutineWait)?.Cancel();
         Executed = true;
         ExceptionThrown = exception;
-        if (Child is { Executed: false }) Child.Stop(null);   // which stops its own
+        if (Child is { Executed: false }) Child.Stop(null);   // the child then ends its own child
         if (!isStepping) Release();
 
         stack = new(this);
@@ -250,7 +250,7 @@ public class CustomCoroutine : IEnumerator
         else if (!willRunParent) ResumeParent();
     }
 
-    /// <summary>Runs the finally blocks of a routine cut short.</summary>
+    /// <summary>Disposes the iterator, which runs the finally blocks that are still open.</summary>
     void Release()
     {
         if (WrappedEnum is IDisposable steps) ThreadDispatcher.Invoke(steps.Dispose);
@@ -264,8 +264,8 @@ public class CustomCoroutine : IEnumerator
     }
 
     /// <summary>
-    /// Resumes the nearest routine above that has not finished; but not when it waits for one whose own end is still under way,
-    /// and will resume it or end it with an error.
+    /// Resumes the nearest coroutine above that has not finished. If that one waits for a coroutine which is still finishing, this does
+    /// nothing: the finishing one will resume or fail it.
     /// </summary>
     void ResumeParent()
     {

@@ -2,7 +2,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.CustomCoroutines;
 
-/// <summary>Waits until somebody calls <see cref="Notify"/>.</summary>
+/// <summary>Waits until <see cref="Notify"/> is called.</summary>
 public class WaitForNotify : ICoroutineWait
 {
     event Action? callback;

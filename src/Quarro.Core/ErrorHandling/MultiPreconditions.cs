@@ -3,10 +3,7 @@ using System.Text;
 
 namespace Quarro.Core.ErrorHandling;
 
-/// <summary>
-/// Runs several checks and joins what they found. Keep it in one local variable and pass it by reference: a copy would share
-/// the text but not the count.
-/// </summary>
+/// <summary>Runs several checks and collects their error messages. Pass it by reference: a copy would share the text but not the count.</summary>
 public partial struct MultiPreconditions
 {
     const int maxErrorMessageLength = 8192;
@@ -14,11 +11,11 @@ public partial struct MultiPreconditions
 
     uint failCount;
     StringBuilder? errorMessage;
-    int errorMessageLength;   // without the line that counts what was left out
+    int errorMessageLength;   // without the last line, which counts the messages left out
 
     public readonly bool IsSuccessful => failCount == 0;
 
-    /// <summary>The failures, one a line; empty when every check passed.</summary>
+    /// <summary>The messages of the failed checks, one per line; empty when every check passed.</summary>
     public readonly string ErrorMessage => errorMessage?.ToString() ?? "";
 
     public readonly PreconditionsResult AsPreconditionsResult() => new(errorMessage?.ToString());

@@ -2,8 +2,8 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Quarro.Core.ErrorHandling;
 
-// The checks of Preconditions, each recording its failure.
-// [NotNull] spares callers a "!" after the check they make; that the method also returns after a failure is the point of it.
+// The checks of Preconditions, which here also record their failures. [NotNull] lets callers use a checked argument without "!". The compiler warns
+// because the methods also return when the argument is null.
 #pragma warning disable CS8777
 public partial struct MultiPreconditions
 {

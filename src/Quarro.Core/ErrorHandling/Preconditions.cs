@@ -4,8 +4,8 @@ using Quarro.Core.Util;
 namespace Quarro.Core.ErrorHandling;
 
 /// <summary>
-/// Checks of arguments and state that never throw: a failed one is logged and gives a result that converts to false, so that
-/// the caller can refuse: <c>if (!Preconditions.NotNull(name, "name")) return;</c>. A check that passes costs nothing.
+/// Checks arguments and state without throwing. A failed check is logged and returns a result that converts to false, so that the caller
+/// can return early: <c>if (!Preconditions.NotNull(name, "name")) return;</c>.
 /// </summary>
 public static partial class Preconditions
 {
@@ -34,7 +34,10 @@ public static partial class Preconditions
         return checks.AsPreconditionsResult();
     }
 
-    /// <summary>Also checks the id of a player or user: the application must name one, a signed-in user must not.</summary>
+    /// <summary>
+    /// Checks that the client is authorised, and that the id of a player or user is given if the application itself is authorised, but is null
+    /// for a signed-in user.
+    /// </summary>
     public static PreconditionsResult HasUserOrInternalAuth<TId>(IServiceAuthorization? serviceClient, TId? id) where TId : struct
     {
         var checks = new MultiPreconditions();
@@ -46,12 +49,12 @@ public static partial class Preconditions
         return checks.AsPreconditionsResult();
     }
 
-    /// <summary>Has every failure told to the callback too, on the thread of the check, after it was logged.</summary>
+    /// <summary>Sets the callback that receives the message of each failed check, on the thread of the check, after it was logged.</summary>
     public static void EnablePreconditionFailCallback(Action<string> callback) => Volatile.Write(ref preconditionFailCallback, callback);
 
     public static void DisablePreconditionFailCallback() => Volatile.Write(ref preconditionFailCallback, null);
 
-    /// <summary>Accepted for those that still call it; there is no dialog.</summary>
+    /// <summary>Does nothing, as there is no dialog; kept for existing callers.</summary>
     public static void SetEnableModalDialog(bool enable) { }
 
     static PreconditionsResult CheckForFailure(bool b, string defaultMessage, string? customMessage) =>

@@ -2,8 +2,8 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Quarro.Core.ErrorHandling;
 
-// Each check in its four forms: with a message of the caller's, or with a pattern and one, two or any number of arguments.
-// [NotNull] spares callers a "!" after the check they make; that the method also returns after a failure is the point of it.
+// Each check has four overloads: with an optional message, or with a format string and one, two or any number of arguments. [NotNull] lets callers
+// use a checked argument without "!". The compiler warns because the methods also return when the argument is null.
 #pragma warning disable CS8777
 public static partial class Preconditions
 {

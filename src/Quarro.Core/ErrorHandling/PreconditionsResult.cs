@@ -1,6 +1,6 @@
 namespace Quarro.Core.ErrorHandling;
 
-/// <summary>The outcome of a check; use it as a condition.</summary>
+/// <summary>The result of a check, which converts to true when the check passed.</summary>
 public readonly struct PreconditionsResult(string? errorMessage)
 {
     /// <summary>The line that was logged, or null when the check passed.</summary>
@@ -9,15 +9,15 @@ public readonly struct PreconditionsResult(string? errorMessage)
     public static implicit operator bool(PreconditionsResult result) => result.ErrorMessage is null;
 }
 
-/// <summary>Names the logger of failed checks.</summary>
+/// <summary>The type under whose name failed checks are logged.</summary>
 public sealed class PreconditionsFail;
 
-/// <summary>What the checks ask of a service client.</summary>
+/// <summary>The authorisation of a service client, as far as the checks need it.</summary>
 public interface IServiceAuthorization
 {
-    /// <summary>Whether it acts for a signed-in user.</summary>
+    /// <summary>Whether the client is authorised as a signed-in user.</summary>
     bool HasUserAuth { get; }
 
-    /// <summary>Whether it acts for the application itself. Never together with <see cref="HasUserAuth"/>.</summary>
+    /// <summary>Whether the client is authorised as the application itself. Never true together with <see cref="HasUserAuth"/>.</summary>
     bool HasInternalAuth { get; }
 }

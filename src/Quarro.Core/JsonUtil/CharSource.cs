@@ -2,15 +2,15 @@ using System.Buffers;
 
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>Where the parser takes its characters from, with a look-ahead of one.</summary>
+/// <summary>The characters that the parser reads, with a look-ahead of one.</summary>
 interface ICharSource
 {
-    /// <summary>The next character, or -1 at the end.</summary>
+    /// <summary>Returns the next character without consuming it, or -1 at the end.</summary>
     int Peek();
 
     int Read();
 
-    /// <summary>Takes everything before the next of these characters. Holds until the next call.</summary>
+    /// <summary>Consumes and returns the characters before the next one of these. The span is valid until the next call.</summary>
     ReadOnlySpan<char> ReadTo(SearchValues<char> stops);
 }
 
@@ -32,7 +32,7 @@ struct TextSource(string text) : ICharSource
     }
 }
 
-/// <summary>Takes no character from its reader that is not part of the value: the caller reads on from there.</summary>
+/// <summary>Consumes only characters that belong to the value, so that the caller can continue with the reader behind it.</summary>
 struct ReaderSource(TextReader reader) : ICharSource
 {
     char[]? taken;

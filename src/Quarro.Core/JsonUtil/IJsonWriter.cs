@@ -13,12 +13,12 @@ public interface IJsonWriter
     void Write(double d);
     void Write(string? str);
 
-    /// <summary>Writes JSON text as one value or, inside an object, as members. It is checked and takes over the layout around it.</summary>
+    /// <summary>Writes text that is JSON already, as one value or, inside an object, as members. Checks it, and formats it like the JSON around it.</summary>
     void WriteSerialized(string str);
 
     /// <inheritdoc cref="WriteSerialized(string)"/>
     /// <param name="sb">The text.</param>
-    /// <param name="validate">False copies the text as it is.</param>
+    /// <param name="validate">Whether to check and format the text; false copies it unchanged.</param>
     void WriteSerialized(StringBuilder sb, bool validate);
 
     void PutNull(string key);
@@ -30,14 +30,14 @@ public interface IJsonWriter
     void Put(string key, string? str);
     void PutSerialized(string key, string str);
 
-    /// <param name="length">A hint.</param>
+    /// <param name="length">The expected number of elements, only as a hint.</param>
     void ArrayBegin(int length = 0);
     void ArrayEnd();
 
-    /// <param name="length">A hint.</param>
+    /// <param name="length">The expected number of members, only as a hint.</param>
     void ObjectBegin(int length = 0);
     void ObjectEnd();
 
-    /// <summary>Writes a key; its value is to follow.</summary>
+    /// <summary>Writes a key. The next call must write its value.</summary>
     void ObjectKey(string str);
 }

@@ -5,16 +5,16 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>Writes a large value a few milliseconds at a time, so that no frame waits for it.</summary>
+/// <summary>Writes a large value in slices of a few milliseconds, so that no frame has to wait for it.</summary>
 public static class JsonCoroutine
 {
     static readonly TimeSpan slice = TimeSpan.FromMilliseconds(5);
 
-    /// <summary>Reads like <see cref="Json.Deserialize(string)"/>, but takes a number without a decimal point for an integer, so that «1e5» fails.</summary>
+    /// <summary>Parses like <see cref="Json.Deserialize(string)"/>, but treats a number without a decimal point as an integer, so that "1e5" throws.</summary>
     public static object? Deserialize(string? json) =>
         string.IsNullOrEmpty(json) ? null : new Json.Parser<TextSource>(new TextSource(json), exponentsMakeDoubles: false).Parse();
 
-    /// <summary>Writes the whole value now; nothing for null. What stops a collection from being read is raised.</summary>
+    /// <summary>Writes the whole value at once, or nothing when it is null. Throws when a collection cannot be enumerated.</summary>
     public static void Serialize(object? obj, StringBuilder sbuilder)
     {
         if (obj is null) return;
@@ -22,7 +22,7 @@ public static class JsonCoroutine
             if (step is Exception failure) ExceptionDispatchInfo.Throw(failure);
     }
 
-    /// <summary>Writes one value. Take <see cref="Serialize"/>, advance it once a frame until it ends, then read the buffer.</summary>
+    /// <summary>Writes one value in steps: advance <see cref="Serialize"/> once per frame until it ends, then read the text.</summary>
     public sealed class Serializer(object? obj, StringBuilder? sbuilder = null)
     {
         readonly StringBuilder builder = sbuilder ?? new StringBuilder();
@@ -40,8 +40,8 @@ public static class JsonCoroutine
         public override string ToString() => builder.ToString();
 
         /// <summary>
-        /// Pauses at the first member or element after each slice of time with null, and with the error wherever a collection
-        /// could not be read on; whoever goes on after an error gets the rest without the end of that collection.
+        /// Yields null when a slice of time is over, and an exception when a collection cannot be enumerated further. If the caller
+        /// continues after an exception, the rest is written, but not the end of that collection.
         /// </summary>
         public IEnumerable<object?> Serialize()
         {
@@ -55,7 +55,10 @@ public static class JsonCoroutine
             }
         }
 
-        /// <summary>The steps of one value. What is neither a map nor a list has none, and is written at once.</summary>
+        /// <summary>
+        /// Returns the steps that write a value. There are none for a value that is neither a dictionary nor a list, which is written at
+        /// once.
+        /// </summary>
         public IEnumerable<object?> SerializeValue(object? value)
         {
             switch (value)

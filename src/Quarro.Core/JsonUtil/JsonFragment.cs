@@ -3,7 +3,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>A piece of JSON in memory: write it, embed it in another, compare it or take its text.</summary>
+/// <summary>Builds a piece of JSON in memory, which can be embedded in other JSON, compared or read as text.</summary>
 public class JsonFragment : IJsonWriter, IEquatable<JsonFragment>
 {
     readonly StringWriter stringWriter = new(new StringBuilder(256));
@@ -11,7 +11,7 @@ public class JsonFragment : IJsonWriter, IEquatable<JsonFragment>
 
     public JsonFragment(bool prettyPrint = false) => jsonWriter = new JsonWriter(stringWriter, prettyPrint);
 
-    /// <summary>Starts with JSON text, which is checked; with nothing for none.</summary>
+    /// <summary>Starts with JSON text, which is checked, or empty when that is null or empty.</summary>
     public JsonFragment(string? json, bool prettyPrint) : this(prettyPrint) => jsonWriter.WriteSerialized(json ?? "");
 
     StringBuilder Buffer => stringWriter.GetStringBuilder();
@@ -39,7 +39,7 @@ public class JsonFragment : IJsonWriter, IEquatable<JsonFragment>
     public virtual void ObjectEnd() => jsonWriter.ObjectEnd();
     public virtual void ObjectKey(string str) => jsonWriter.ObjectKey(str);
 
-    /// <summary>Writes what the other holds now, in its own layout.</summary>
+    /// <summary>Writes the current content of another fragment as a value, without changing its layout.</summary>
     public void Write(JsonFragment json) => jsonWriter.WriteSerialized(json.Buffer, validate: false);
 
     public void Put(string key, JsonFragment json)
@@ -48,14 +48,14 @@ public class JsonFragment : IJsonWriter, IEquatable<JsonFragment>
         Write(json);
     }
 
-    /// <summary>Appends what has been written so far.</summary>
+    /// <summary>Appends the JSON written so far.</summary>
     public void WriteTo(StringBuilder sb)
     {
         Preconditions.NotNull(sb);
         sb.Append(Buffer);
     }
 
-    /// <summary>What has been written so far; copied only when it lies in several pieces.</summary>
+    /// <summary>Returns the JSON written so far, copied only when the buffer consists of several chunks.</summary>
     public ReadOnlySpan<char> AsSpan()
     {
         var chunks = Buffer.GetChunks();

@@ -7,15 +7,15 @@ namespace Quarro.Core.JsonUtil;
 
 public static partial class Json
 {
-    /// <summary>Values nested deeper than this are no reply of ours; reading on would end in the stack's overflow.</summary>
+    /// <summary>The deepest nesting that is parsed. Deeper values might overflow the stack.</summary>
     internal const int MaxDepth = 500;
 
     static readonly SearchValues<char> wordBreaks = SearchValues.Create(" \t\n\r{}[],:\"");
     static readonly SearchValues<char> stringBreaks = SearchValues.Create("\"\\");
-    static readonly object yes = true, no = false;
+    static readonly object boxedTrue = true, boxedFalse = false;
 
     /// <param name="json">The text.</param>
-    /// <param name="exponentsMakeDoubles">Whether «1e3» is a double; otherwise only a decimal point makes one.</param>
+    /// <param name="exponentsMakeDoubles">Whether a number with an exponent, such as "1e3", is a double; otherwise only a decimal point makes it one.</param>
     internal sealed class Parser<TSource>(TSource json, bool exponentsMakeDoubles = true) where TSource : struct, ICharSource
     {
         enum TOKEN { NONE, CURLY_OPEN, CURLY_CLOSE, SQUARED_OPEN, SQUARED_CLOSE, COLON, COMMA, STRING, NUMBER, TRUE, FALSE, NULL }
@@ -39,8 +39,8 @@ public static partial class Json
             TOKEN.NUMBER => ParseNumber(),
             TOKEN.CURLY_OPEN => ParseNested(token),
             TOKEN.SQUARED_OPEN => ParseNested(token),
-            TOKEN.TRUE => yes,
-            TOKEN.FALSE => no,
+            TOKEN.TRUE => boxedTrue,
+            TOKEN.FALSE => boxedFalse,
             _ => null,
         };
 
@@ -91,7 +91,7 @@ public static partial class Json
             return null;
         }
 
-        // The same few keys come back in every record of a reply.
+        // Cached, because every record of a reply repeats the same few keys.
         string? ParseKey()
         {
             json.Read();
@@ -192,7 +192,7 @@ public static partial class Json
         _ => null,
     };
 
-    /// <summary>Gives a key that was met before as the same text, so that a list of records holds its keys once.</summary>
+    /// <summary>Returns the same string for a key that was read before, so that the records of a list share their keys.</summary>
     sealed class KeyCache
     {
         const int Size = 64, LongestKey = 40;

@@ -1,12 +1,12 @@
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>One change that a JSON Patch document (RFC 6902) asks for; data to exchange, which nobody here carries out.</summary>
+/// <summary>One operation of a JSON Patch document (RFC 6902). It can be parsed and written, but nothing here applies it.</summary>
 public abstract class JsonPatchOperation(string? path)
 {
-    /// <summary>The place to change, as it was given.</summary>
+    /// <summary>The path of the value to change, as it was given.</summary>
     public string? Path { get; } = path;
 
-    /// <summary>Writes the operation as an object.</summary>
+    /// <summary>Writes the operation as a JSON object.</summary>
     public abstract void ToJson(JsonFragment json);
 
     public JsonFragment ToJson()
@@ -16,7 +16,7 @@ public abstract class JsonPatchOperation(string? path)
         return json;
     }
 
-    /// <summary>Reads the next value; none for null.</summary>
+    /// <summary>Reads the next operation. Returns null for a JSON null.</summary>
     public static JsonPatchOperation? Parse(JsonReader reader)
     {
         if (!reader.ReadObjectStart()) return null;
@@ -48,7 +48,7 @@ public abstract class JsonPatchOperation(string? path)
         json.ObjectBegin();
         json.Put("op", op);
         json.Put("path", Path);
-        json.Put("value", value ?? new JsonFragment());   // null, which a reader takes for no value as well
+        json.Put("value", value ?? new JsonFragment());   // without a value this writes null, which Parse reads as no value
         json.ObjectEnd();
     }
 

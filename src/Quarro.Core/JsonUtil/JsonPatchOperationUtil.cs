@@ -1,9 +1,9 @@
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>Patch documents: arrays of operations.</summary>
+/// <summary>Parses and writes JSON Patch documents, which are arrays of operations.</summary>
 public static class JsonPatchOperationUtil
 {
-    /// <summary>None for a document that is null.</summary>
+    /// <summary>Returns null for a JSON null.</summary>
     public static List<JsonPatchOperation?>? Parse(string jsonStr) =>
         JsonReaderUtils.ParseList(new JsonReader(jsonStr, 0), JsonPatchOperation.Parse);
 
@@ -14,7 +14,7 @@ public static class JsonPatchOperationUtil
         return json;
     }
 
-    /// <summary>Writes the document at the fragment's current place.</summary>
+    /// <summary>Writes the document as the fragment's next value.</summary>
     public static void ToJson(IList<JsonPatchOperation>? operations, JsonFragment json)
     {
         if (operations is null)

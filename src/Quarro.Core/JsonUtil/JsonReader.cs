@@ -3,9 +3,9 @@ using System.Diagnostics.CodeAnalysis;
 namespace Quarro.Core.JsonUtil;
 
 /// <summary>
-/// Reads a JSON text piece by piece, as its caller asks: the start of an object, a key, the value that is expected there.
-/// Null stands for any value. Text that ends too early raises an out-of-range error, as does a character beyond Latin-1 outside of
-/// texts; everything else raises a <see cref="ParseException"/>.
+/// Reads JSON step by step: the caller asks for what it expects next, such as the start of an object, a key or a number. Methods that read
+/// a value return null for a JSON null. Throws an out-of-range exception when the text ends too early or has a character beyond Latin-1
+/// outside a string, and a <see cref="ParseException"/> for all other errors.
 /// </summary>
 /// <example><code>
 /// if (reader.ReadObjectStart())
@@ -30,14 +30,14 @@ public class JsonReader
         mPosition = mTokenPosition = offset;
     }
 
-    /// <summary>A second cursor at the same place, to look ahead with.</summary>
+    /// <summary>Starts at the current position of another reader, to look ahead without moving that one.</summary>
     public JsonReader(JsonReader reader) =>
         (mString, mPosition, mTokenPosition, depth) = (reader.mString, reader.mPosition, reader.mTokenPosition, reader.depth);
 
-    /// <summary>Whether an object starts here; null is passed over.</summary>
+    /// <summary>Consumes the start of an object and returns true, or consumes a JSON null and returns false.</summary>
     public bool ReadObjectStart() => ReadStart(JsonToken.ObjectBegin);
 
-    /// <summary>The next member's key, whose value is to be read next; none at the object's end.</summary>
+    /// <summary>Returns the key of the next member, whose value must be read next, or null at the end of the object.</summary>
     public JsonString? ReadKey()
     {
         var token = Next();
@@ -50,10 +50,10 @@ public class JsonReader
         return key;
     }
 
-    /// <summary>Whether an array starts here; null is passed over.</summary>
+    /// <summary>Consumes the start of an array and returns true, or consumes a JSON null and returns false.</summary>
     public bool ReadArrayStart() => ReadStart(JsonToken.ArrayBegin);
 
-    /// <summary>Whether the array that has just started holds anything.</summary>
+    /// <summary>Returns whether the array that has just started has an element; consumes the end of an empty one.</summary>
     public bool ReadArrayInitial()
     {
         if (Peek() != JsonToken.ArrayEnd) return true;
@@ -62,7 +62,7 @@ public class JsonReader
         return false;
     }
 
-    /// <summary>Whether another element follows the one just read.</summary>
+    /// <summary>Returns whether another element follows the one just read; consumes the comma or the end of the array.</summary>
     public bool ReadArrayNext()
     {
         var token = Next();
@@ -78,10 +78,10 @@ public class JsonReader
         ParseNull();
     }
 
-    /// <summary>Cuts the fraction off and stops at the bounds of the type.</summary>
+    /// <summary>Truncates a fraction, and limits the number to the range of the type.</summary>
     public int? ReadInt() => ReadNumber() is { } number ? (int)number : null;
 
-    /// <summary>Exact up to 2^53: numbers pass through a double.</summary>
+    /// <summary>Exact only up to 2^53, because numbers are parsed as doubles.</summary>
     public long? ReadLong() => ReadNumber() is { } number ? (long)number : null;
 
     public float? ReadFloat() => (float?)ReadNumber();
@@ -102,7 +102,7 @@ public class JsonReader
         return ReadNullAs(token) ? null : ParseJsonString();
     }
 
-    /// <summary>Reads any value as a dictionary, a list, a text, a double or a boolean.</summary>
+    /// <summary>Reads any value as a dictionary, a list, a string, a double, a boolean or null.</summary>
     public object? ReadObject()
     {
         var (position, tokenPosition) = (mPosition, mTokenPosition);
@@ -129,7 +129,7 @@ public class JsonReader
 
     public List<object?>? ReadList() => JsonReaderUtils.ParseList(this, reader => reader.ReadObject());
 
-    /// <summary>Passes over the next value.</summary>
+    /// <summary>Skips the next value.</summary>
     public void IgnoreObject()
     {
         var token = Next();
@@ -153,7 +153,7 @@ public class JsonReader
         }
     }
 
-    /// <summary>What comes next, without taking it.</summary>
+    /// <summary>Returns the next token without consuming it.</summary>
     public JsonToken Peek()
     {
         var (position, tokenPosition) = (mPosition, mTokenPosition);
@@ -288,7 +288,7 @@ public class JsonReader
 
         var digits = 0d;
         position = ParseDigits(position, ref digits);
-        exponent += (int)Math.Min(digits, 10_000) * (isNegative ? -1 : 1);   // beyond it everything is 0 or infinite
+        exponent += (int)Math.Min(digits, 10_000) * (isNegative ? -1 : 1);   // larger exponents result in 0 or infinity, too
         return position;
     }
 

@@ -1,9 +1,9 @@
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>Reads lists and dictionaries whose values are all of one kind.</summary>
+/// <summary>Reads lists and dictionaries whose values are all read by the same function.</summary>
 public static class JsonReaderUtils
 {
-    /// <summary>None for null.</summary>
+    /// <summary>Returns null for a JSON null.</summary>
     public static List<T>? ParseList<T>(JsonReader reader, Func<JsonReader, T> parser)
     {
         if (!reader.ReadArrayStart()) return null;
@@ -13,7 +13,7 @@ public static class JsonReaderUtils
         return elements;
     }
 
-    /// <summary>None for null. Of a repeated key the last value stays.</summary>
+    /// <summary>Returns null for a JSON null. If a key is repeated, its last value counts.</summary>
     public static Dictionary<string, T>? ParseDictionary<T>(JsonReader reader, Func<JsonReader, T> parser)
     {
         if (!reader.ReadObjectStart()) return null;

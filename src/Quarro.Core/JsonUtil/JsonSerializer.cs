@@ -10,7 +10,7 @@ public static partial class Json
     static readonly SearchValues<char> unescaped = SearchValues.Create(
         [.. Enumerable.Range(' ', '~' - ' ' + 1).Select(unit => (char)unit).Where(unit => unit is not ('"' or '\\'))]);
 
-    /// <summary>Writes into a buffer that the next one reuses: dispose it when its text has been taken.</summary>
+    /// <summary>Writes JSON into a pooled buffer. Dispose it after reading the text.</summary>
     internal sealed class Serializer(bool makeHumanReadable = false) : IDisposable
     {
         char[] builder = ArrayPool<char>.Shared.Rent(1024);
@@ -31,7 +31,7 @@ public static partial class Json
             switch (value)
             {
                 case null: Append("null"); break;
-                case Dictionary<string, object?> members: SerializeObject(members); break;   // the usual cases, without boxing
+                case Dictionary<string, object?> members: SerializeObject(members); break;   // the most common types, without boxing
                 case List<object?> elements: SerializeArray(elements); break;
                 case IDictionary map: SerializeObject(map); break;
                 case string text: SerializeString(text); break;
@@ -50,7 +50,7 @@ public static partial class Json
                 Append(text[..plain]);
                 text = text[plain..];
                 var count = text.Length > 1 && char.IsSurrogatePair(text[0], text[1]) ? 2 : 1;
-                Escape(count == 1 && char.IsSurrogate(text[0]) ? '\uFFFD' : text[0]);   // readers refuse half a character
+                Escape(count == 1 && char.IsSurrogate(text[0]) ? '\uFFFD' : text[0]);   // readers reject half of a surrogate pair
                 if (count == 2) Escape(text[1]);
                 text = text[count..];
             }
@@ -76,7 +76,7 @@ public static partial class Json
             }
         }
 
-        // JSON has no word for an infinity or for what is not a number.
+        // Infinity and NaN do not exist in JSON, and are written as null.
         void SerializeOther(object value)
         {
             switch (value)

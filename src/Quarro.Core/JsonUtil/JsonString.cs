@@ -1,8 +1,8 @@
 namespace Quarro.Core.JsonUtil;
 
 /// <summary>
-/// A text as it stands in JSON, escapes and all; decoded only when asked for, so that comparing a key with a name allocates
-/// nothing. Two of them are equal when they are written alike: A and \u0041 differ, though both equal the text "A".
+/// A string within JSON text, unescaped only when needed, so that comparing a key with a name allocates nothing. Two of them are equal when
+/// their escaped texts are: A and \u0041 differ, though both equal the string "A".
 /// </summary>
 public struct JsonString : IEquatable<string>, IEquatable<JsonString>
 {
@@ -13,15 +13,15 @@ public struct JsonString : IEquatable<string>, IEquatable<JsonString>
 
     public JsonString(string s, int offset, int length) => (BaseString, Offset, EscapedLength) = (s, offset, length);
 
-    /// <summary>The text that this is a part of.</summary>
+    /// <summary>The text that contains the string.</summary>
     public string BaseString { get; }
 
     public int Offset { get; }
 
-    /// <summary>The number of characters as written.</summary>
+    /// <summary>The number of characters before unescaping.</summary>
     public int EscapedLength { get; }
 
-    /// <summary>The number of characters that it stands for.</summary>
+    /// <summary>The number of characters after unescaping.</summary>
     public int Length => length >= 0 ? length : length = CountCharacters();
 
     public readonly bool IsEmpty => EscapedLength == 0;
@@ -33,7 +33,7 @@ public struct JsonString : IEquatable<string>, IEquatable<JsonString>
     public override string ToString()
     {
         if (Length == 0) return "";
-        if (Length == EscapedLength) return BaseString.Substring(Offset, EscapedLength);   // the base itself, if it is all of it
+        if (Length == EscapedLength) return BaseString.Substring(Offset, EscapedLength);   // returns BaseString itself when the string is all of it
 
         return string.Create(Length, this, static (text, source) =>
         {
@@ -71,7 +71,7 @@ public struct JsonString : IEquatable<string>, IEquatable<JsonString>
     public static bool operator ==(JsonString left, JsonString right) => left.Equals(right);
     public static bool operator !=(JsonString left, JsonString right) => !left.Equals(right);
 
-    /// <summary>The character that stands or is escaped at a position, which moves behind it.</summary>
+    /// <summary>Returns the unescaped character at a position of <see cref="BaseString"/>, and moves the position behind it.</summary>
     public readonly char ReadCharAt(ref int pos)
     {
         var character = BaseString[pos++];
@@ -98,7 +98,7 @@ public struct JsonString : IEquatable<string>, IEquatable<JsonString>
         return (char)unit;
     }
 
-    /// <summary>0 to 15, or -1.</summary>
+    /// <summary>Returns the value of a hexadecimal digit, or -1 for any other character.</summary>
     public static int ParseHexDigit(char c) => c switch
     {
         >= '0' and <= '9' => c - '0',

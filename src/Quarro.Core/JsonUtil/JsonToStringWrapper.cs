@@ -1,6 +1,6 @@
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>Lets a log line show a dictionary as JSON, which is written only if the line is.</summary>
+/// <summary>Shows a dictionary as JSON in a log line. The JSON is created only when the line is written.</summary>
 public readonly struct JsonToStringWrapper(IDictionary<string, object?> json)
 {
     public override string ToString() => Json.SerializeHumanReadable(json);

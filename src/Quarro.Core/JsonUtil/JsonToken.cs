@@ -1,6 +1,6 @@
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>What a character can start; also sets of these.</summary>
+/// <summary>The kinds of token, each recognised by its first character. Flags, so that several can be expected at once.</summary>
 [Flags]
 public enum JsonToken : short
 {
@@ -10,7 +10,7 @@ public enum JsonToken : short
     True = 4,
     False = 8,
     Text = 16,
-    String = Text,   // the later of two names is the one that messages show
+    String = Text,   // messages show the name that is declared last
     Number = 32,
     ObjectBegin = 64,
     ObjectEnd = 128,

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Quarro.Core.JsonUtil;
 
-// Takes over text that is JSON already: checked and copied in one pass, without building anything from it.
+// Writes text that is JSON already: checks and copies it in one pass, without parsing it into objects.
 public partial class JsonWriter
 {
     public virtual void WriteSerialized(string str)
@@ -32,14 +32,14 @@ public partial class JsonWriter
         AfterValue();
     }
 
-    // Nothing adds nothing, not even the separator before it; but a key that has been written needs a value.
+    // Returns whether the text is blank and can be skipped. After a key, writes null in its place.
     bool PassBlank(bool isBlank)
     {
         if (isBlank && objectKeyWritten) WriteNull();
         return isBlank;
     }
 
-    // The text may bring its own keys, so it needs none before it.
+    // Allows the text to follow without a key, because it may contain its own keys.
     void BeforeSerialized()
     {
         objectKeyWritten = true;
@@ -55,7 +55,7 @@ public partial class JsonWriter
 
     static bool IsBlank(ReadOnlySpan<char> text) => !text.ContainsAnyExcept(" \t\r\n");
 
-    /// <summary>One pass over a text. Its brackets open and close the writer's own groups.</summary>
+    /// <summary>Checks and copies one text. Its brackets open and close groups of the writer.</summary>
     sealed class SerializedText(JsonWriter writer, string text)
     {
         char previous = ' ';
@@ -183,7 +183,7 @@ public partial class JsonWriter
 
         void Take() => writer.mWriter.Write(previous = text[index]);
 
-        // What was read may be a secret, so that the message shows no more of it than the place.
+        // The message shows only the characters around the error, because the text may contain secrets.
         [DoesNotReturn]
         void Fail(FormattableString message) => throw new ArgumentException(
             message.ToString(CultureInfo.InvariantCulture) + "  String: " + TextLocation.Around(text, index));

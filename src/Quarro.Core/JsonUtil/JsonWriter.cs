@@ -8,8 +8,8 @@ using Quarro.Core.Util;
 namespace Quarro.Core.JsonUtil;
 
 /// <summary>
-/// Writes JSON onto a text sink, which stays its caller's. Puts the separators itself and raises an error when a call does not
-/// fit its place: a value without a key inside an object, an end without its start.
+/// Writes JSON to a text writer, which it does not dispose. Adds the commas, and throws when a call is not allowed at its place, such as a
+/// value without a key inside an object, or an end without a start.
 /// </summary>
 public partial class JsonWriter : IJsonWriter
 {
@@ -20,8 +20,8 @@ public partial class JsonWriter : IJsonWriter
 
     readonly TextWriter mWriter;
     readonly Stack<GroupType> groups = new(10);
-    bool comma;              // an item stands before the next one
-    bool objectKeyWritten;   // a value may follow inside an object
+    bool comma;              // the next item needs a comma before it
+    bool objectKeyWritten;   // inside an object, the next item may be a value
 
     public JsonWriter(TextWriter writer, bool prettyPrint)
     {
@@ -103,7 +103,7 @@ public partial class JsonWriter : IJsonWriter
         mWriter.Write(':');
     }
 
-    // A check that fails is told to whoever watches the checks; there is still nothing to write.
+    // Also logs the missing argument as a failed precondition.
     static void Require([NotNull] object? argument, [CallerArgumentExpression(nameof(argument))] string? name = null)
     {
         if (!Preconditions.NotNull(argument)) throw new ArgumentNullException(name);

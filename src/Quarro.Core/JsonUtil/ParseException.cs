@@ -1,6 +1,6 @@
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>Text that is not the JSON that its reader expected.</summary>
+/// <summary>Thrown when text is not the JSON that the caller of the reader expected.</summary>
 public class ParseException(string message, TextLocation location, string lastToken) : Exception(message)
 {
     public TextLocation Location { get; } = location;

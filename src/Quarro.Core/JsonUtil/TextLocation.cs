@@ -1,6 +1,9 @@
 namespace Quarro.Core.JsonUtil;
 
-/// <summary>A place in a text, for people: column and line count from 0, and the context marks the place with a caret.</summary>
+/// <summary>
+/// A position in a text, for error messages. Column and line start at 0; the context is the text around the position, which is marked by a
+/// caret.
+/// </summary>
 public class TextLocation(string str, int position, int column, int line, string context)
 {
     public string Text { get; } = str;
@@ -24,7 +27,10 @@ public class TextLocation(string str, int position, int column, int line, string
 
     public override string ToString() => FormattableString.Invariant($"({Column},{Line}) {Context}");
 
-    /// <summary>For messages of errors, which end in logs: what was read may hold passwords, so that they show hardly more than the place.</summary>
+    /// <summary>
+    /// Returns the two characters on either side of a position, for error messages. Not more, because they are logged and the text may
+    /// contain passwords.
+    /// </summary>
     internal static string Around(string text, int position) => Excerpt(text, 0, position, 2);
 
     static string Excerpt(string text, int offset, int position, int size)

@@ -1,29 +1,29 @@
 namespace Quarro.Core.QLogger;
 
-/// <summary>Receives the lines that loggers route to it, on the thread that logs.</summary>
+/// <summary>Receives the messages that loggers send to it, on the thread that logs.</summary>
 public interface IAppender
 {
     void WriteMessage(LogLevel level, string name, string message, Exception? e);
 }
 
-/// <summary>An appender that also learns when a line was logged and, if it asks for it, from where.</summary>
+/// <summary>An appender that also receives the time of a message and, on request, the stack trace of the call that logged it.</summary>
 public abstract class AppenderBase : IAppender
 {
     public virtual void WriteMessage(LogLevel level, string name, string message, Exception? e) =>
         WriteMessage(level, name, message, e, null, DateTime.UtcNow);
 
-    /// <summary>Whether it wants call stacks at all; <see cref="UsesStackTraceForLevel"/> says for which levels.</summary>
+    /// <summary>Whether the appender needs stack traces for any level. <see cref="UsesStackTraceForLevel"/> returns the same for a single level.</summary>
     public virtual bool UsesStackTrace => false;
 
     public virtual bool UsesStackTraceForLevel(LogLevel logLevel) => false;
 
-    /// <summary>Writes what is held back, if anything is.</summary>
+    /// <summary>Writes the messages that the appender has buffered, if any.</summary>
     public virtual void ProcessLoggedMessages() { }
 
     public abstract void WriteMessage(LogLevel level, string name, string message, Exception? e, string? stackTrace, DateTime timeOccurred);
 }
 
-/// <summary>Writes lines to standard output.</summary>
+/// <summary>Writes messages to standard output.</summary>
 public class ConsoleAppender : AppenderBase
 {
     public override void WriteMessage(LogLevel level, string name, string message, Exception? e, string? stackTrace, DateTime timeOccurred)

@@ -5,18 +5,17 @@ using Quarro.Core.Util;
 namespace Quarro.Core.QLogger;
 
 /// <summary>
-/// Decides which appenders receive a logger's lines: an ordered list of lines, each of which switches appenders on or off for
-/// the loggers whose names match. Later lines override earlier ones. The appenders themselves are registered once for the
-/// whole program.
+/// Determines which appenders receive the messages of a logger. An ordered list of rules enables or disables appenders for the loggers
+/// whose names match; later rules override earlier ones. The appenders are registered once for the whole program.
 /// </summary>
 public sealed partial class Config
 {
-    /// <summary>One bit each in a logger's masks; the last bit marks a mask that is not computed yet.</summary>
+    /// <summary>The appenders of a logger are stored as 32 bits, of which the last one marks a value that is not computed yet.</summary>
     public const int MaxAppenders = 31;
 
     const string ConsoleKey = "console";
 
-    /// <summary>Guards everything here. The thread that holds it may enter again: loggers ask back while they are notified.</summary>
+    /// <summary>Guards all state of this class. It is reentrant: loggers that are notified of a change call this class again on the same thread.</summary>
     internal static readonly Lock lockObj = new();
 
     static readonly Dictionary<string, IAppender> allAppenders = [];
@@ -28,10 +27,10 @@ public sealed partial class Config
 
     public Config(IEnumerable<LogConfig> logConfigs) => this.logConfigs = [.. logConfigs];
 
-    /// <summary>Raised after every change that can alter who receives what.</summary>
+    /// <summary>Raised when loggers have to look up their appenders again.</summary>
     public static event Action? OnConfigChanged;
 
-    /// <summary>The configuration in force. Without one, everything from <see cref="LogLevel.Info"/> up goes to the console.</summary>
+    /// <summary>The active configuration. By default, everything from <see cref="LogLevel.Info"/> up goes to the console.</summary>
     [AllowNull]
     public static Config Current
     {
@@ -58,7 +57,7 @@ public sealed partial class Config
         }
     }
 
-    /// <summary>The player to whom lines for single players apply.</summary>
+    /// <summary>The id of the current player, for rules that apply only to certain players.</summary>
     public static string? PlayerId
     {
         get => playerId;
@@ -71,7 +70,10 @@ public sealed partial class Config
         RaiseConfigChanged();
     }
 
-    /// <summary>Makes an appender known under a key, in place of the one that had it. False when there is no room.</summary>
+    /// <summary>
+    /// Registers an appender under a key, in place of the one that had it. Returns false when <see cref="MaxAppenders"/> are registered, or
+    /// an argument is null.
+    /// </summary>
     public static bool RegisterAppender(string? key, IAppender? appender)
     {
         if (key is null || appender is null) return false;
@@ -102,7 +104,7 @@ public sealed partial class Config
         }
     }
 
-    /// <summary>Forgets all appenders. Loggers keep their masks until the next change; their lines go nowhere.</summary>
+    /// <summary>Removes all appenders. What loggers write is dropped until others are registered.</summary>
     public static void ClearAppenders()
     {
         lock (lockObj)
@@ -129,7 +131,7 @@ public sealed partial class Config
         get { lock (lockObj) return [.. logConfigs]; }
     }
 
-    /// <summary>Adds a line at the end, unless this very line is in the list.</summary>
+    /// <summary>Adds a rule at the end. Returns false when the same object is in the list already.</summary>
     public bool AddLogConfig(LogConfig? logConfig)
     {
         if (logConfig is null) return false;
@@ -151,7 +153,7 @@ public sealed partial class Config
         return true;
     }
 
-    /// <summary>Who receives the lines of a logger at a level: bit i stands for the appender with index i.</summary>
+    /// <summary>Returns the appenders that receive a logger's messages of a level: bit i stands for the appender with index i.</summary>
     public uint GetAppenders(string? name, LogLevel level)
     {
         if (string.IsNullOrEmpty(name)) return 0;
@@ -159,11 +161,11 @@ public sealed partial class Config
         lock (lockObj)
         {
             var mask = 0u;
-            foreach (var line in logConfigs)
+            foreach (var rule in logConfigs)
             {
-                if (!line.AppliesTo(name, level, playerId)) continue;
+                if (!rule.AppliesTo(name, level, playerId)) continue;
                 for (var i = 0; i < allAppenders.Count; i++)
-                    if (line.Names(appenderIndexMap[i])) mask = line.Enable ? mask | 1u << i : mask & ~(1u << i);
+                    if (rule.Names(appenderIndexMap[i])) mask = rule.Enable ? mask | 1u << i : mask & ~(1u << i);
             }
             return mask;
         }
@@ -182,21 +184,21 @@ public sealed partial class Config
         try { OnConfigChanged?.Invoke(); }
         catch (Exception)
         {
-            // Changing the configuration succeeded, whatever its followers make of it.
+            // The configuration is changed, even when a handler fails.
         }
     }
 
-    /// <summary>One line: switches appenders on from a level upwards, or off from a level downwards.</summary>
+    /// <summary>A rule that enables appenders from a level upwards, or disables them from a level downwards.</summary>
     public sealed class LogConfig
     {
         HashSet<string> appenders = [];
 
-        /// <param name="enable">Whether the line switches on or off.</param>
-        /// <param name="level">The lowest level that is switched on, or the highest that is switched off.</param>
-        /// <param name="pattern">A regular expression; the line applies where it finds a match in the logger's name.</param>
+        /// <param name="enable">Whether the rule enables or disables the appenders.</param>
+        /// <param name="level">The lowest level that is enabled, or the highest that is disabled.</param>
+        /// <param name="pattern">A regular expression. The rule applies to loggers in whose names it finds a match.</param>
         /// <param name="appenders">The keys of the appenders.</param>
-        /// <param name="playerIds">The only players to whom the line applies; none means all.</param>
-        /// <param name="safeMode">Makes of faulty arguments a line that matches nothing, where it would throw otherwise.</param>
+        /// <param name="playerIds">The ids of the players to whom the rule applies; null or empty for all.</param>
+        /// <param name="safeMode">Whether invalid arguments result in a rule that matches nothing; otherwise they throw.</param>
         public LogConfig(bool enable, LogLevel level, string pattern, HashSet<string> appenders, HashSet<string>? playerIds, bool safeMode)
         {
             try { Create(enable, level, pattern, appenders, playerIds); }

@@ -13,15 +13,15 @@ public sealed class LoadConfigResult
     public Config? Config { get; }
 }
 
-// A configuration as text. The first character of a line separates its fields, for example
+// A configuration as text has one rule per line. The first character of a line separates its fields, for example
 //   |enable|Warn|.*|console
 //   ;disable;Debug;^Quarro\.Core;console,remote;1001,1002
-// with the action, the level, the pattern, the appenders and, where it is for these alone, the players.
+// The fields are the action, the level, the pattern, the appenders and, optionally, the players to whom the rule applies.
 public sealed partial class Config
 {
     Config(IEnumerable<string?>? configLines) => logConfigs = [.. (configLines ?? []).Select(Parse).OfType<LogConfig>()];
 
-    /// <summary>Reads a configuration, without putting it in force.</summary>
+    /// <summary>Reads a configuration without making it the active one.</summary>
     public static LoadConfigResult LoadFromFile(string filename)
     {
         if (!File.Exists(filename)) return new(QLoggerLoadError.NotFound);
@@ -39,7 +39,7 @@ public sealed partial class Config
         catch (Exception) { return new(QLoggerLoadError.InvalidFormat); }
     }
 
-    /// <summary>Gives nothing for a line that is too short to be one, and fails for a faulty one.</summary>
+    /// <summary>Parses a line. Returns null when it has too few fields, and throws when one is invalid.</summary>
     static LogConfig? Parse(string? line)
     {
         if (line is null or { Length: < 2 } || line[1..].Split(line[0]) is not [var action, var level, var pattern, var appenders, .. var rest])
@@ -55,5 +55,5 @@ public sealed partial class Config
     }
 
     static LogLevel ParseLevel(string text) =>
-        Enum.Parse<LogLevel>(text, ignoreCase: true) is var level && Enum.IsDefined(level) ? level : throw new FormatException("There is no such level.");
+        Enum.Parse<LogLevel>(text, ignoreCase: true) is var level && Enum.IsDefined(level) ? level : throw new FormatException("Unknown log level.");
 }

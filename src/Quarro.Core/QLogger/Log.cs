@@ -3,18 +3,18 @@ using System.Runtime.CompilerServices;
 namespace Quarro.Core.QLogger;
 
 /// <summary>
-/// How a class writes to the log: <c>Log&lt;Shop&gt;.Warn("{0} is sold out", item)</c>. The lines carry the full name of
-/// <typeparamref name="TClass"/>, by which the configuration decides who receives them. Logging never throws.
+/// Logs messages for a class: <c>Log&lt;Shop&gt;.Warn("{0} is sold out", item)</c>. They carry the full name of <typeparamref
+/// name="TClass"/>, by which the configuration selects their appenders. Logging never throws.
 /// </summary>
 /// <remarks>
-/// An exception after the message is attached to the line, whose braces stay as they are; <c>Error&lt;Exception&gt;("... {0}", e)</c>
-/// puts it into the text instead.
+/// An exception that follows the message is attached to the line, and not inserted into the text. To insert it, name its type:
+/// <c>Error&lt;Exception&gt;("... {0}", e)</c>.
 /// </remarks>
 public static class Log<TClass>
 {
     static readonly Logger log = LoggerFactory.Instance.ForType(typeof(TClass));
 
-    /// <summary>The logger itself, for those that take one.</summary>
+    /// <summary>The logger itself, for methods that need one as an argument.</summary>
     public static Logger Instance => log;
 
     public static void Trace(string? message) => log.Trace(message);
@@ -97,12 +97,12 @@ public static class Log<TClass>
     public static void ErrorParams(Exception? e, string? message, params object?[]? substitutions) => log.ErrorParams(e, message, substitutions);
     public static void ErrorParams(string? message, Exception? e, params object?[]? substitutions) => log.ErrorParams(message, e, substitutions);
 
-    /// <summary>A line whose level is chosen at run time.</summary>
+    /// <summary>Logs a message whose level is chosen at run time.</summary>
     public static void LogLevel(LogLevel level, string? message, params object?[]? substitutions) => log.Log(level, message, substitutions);
 
     /// <inheritdoc cref="LogLevel(QLogger.LogLevel, string, object[])"/>
     public static void LogLevel(LogLevel level, Exception? e, string? message, params object?[]? substitutions) => log.Log(level, e, message, substitutions);
 
-    /// <summary>Accepted for those that still call it; writes nothing.</summary>
+    /// <summary>Does nothing; kept for existing callers.</summary>
     public static void LogOnce(LogLevel level, string? message) { }
 }

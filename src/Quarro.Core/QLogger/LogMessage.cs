@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Quarro.Core.QLogger;
 
-/// <summary>One logged line, kept to be written later.</summary>
+/// <summary>A logged message that is stored to be written later.</summary>
 public sealed class LogMessage
 {
     readonly string? logStackTraceString;

@@ -1,6 +1,6 @@
 namespace Quarro.Core.QLogger;
 
-/// <summary>Picks the share of lines, or of users with all their lines, that is sent on. For one thread at a time.</summary>
+/// <summary>Selects a share of the messages, or all messages of a share of the users. Not thread-safe.</summary>
 public sealed class LogSampler(double sampleRate, bool sampleByUser)
 {
     Random? rand;
@@ -14,7 +14,7 @@ public sealed class LogSampler(double sampleRate, bool sampleByUser)
         if (userId is not null && !userId.Equals(this.userId))
         {
             this.userId = userId;
-            isUserSampled = Draw(new Random(userId.GetHashCode()));   // one user always gets the same answer
+            isUserSampled = Draw(new Random(userId.GetHashCode()));   // seeded, so that a user always gets the same result
         }
         return isUserSampled;
     }

@@ -6,8 +6,8 @@ using System.Text.Json;
 namespace Quarro.Core.QLogger;
 
 /// <summary>
-/// Requests, answers and records as they may stand in a log, which is uploaded: secrets are masked by the names of their headers
-/// and JSON members. A text in which they cannot be found is left out, and only its length told.
+/// Formats requests, responses and records for the log, which is uploaded. Secrets are masked; they are recognised by the names of their
+/// headers and JSON members. A body that is not JSON is replaced by its length.
 /// </summary>
 public static class LogText
 {
@@ -24,12 +24,15 @@ public static class LogText
 
     public static bool IsSecret(string name) => secretNames.Contains(name);
 
-    /// <summary>Stands for a secret in a text form; tells only whether there is one.</summary>
+    /// <summary>Returns <see cref="Mask"/> in place of a secret. Null and empty stay, and so show that there is none.</summary>
     public static string? Secret(string? secret) => string.IsNullOrEmpty(secret) ? secret : Mask;
 
     public static string? Header(string name, string? value) => IsSecret(name) ? Mask : value;
 
-    /// <summary>An address. The services on the player's own computer have an access key as a part of their path, which begins with "key-".</summary>
+    /// <summary>
+    /// Masks the access key in an address. The services on the player's own computer have it as a part of their path, which begins with
+    /// "key-".
+    /// </summary>
     public static string? Address(string? address)
     {
         const string Key = "/key-";
@@ -40,10 +43,10 @@ public static class LogText
         return string.Concat(address.AsSpan(0, start + 1), Mask, length < 0 ? "" : address.AsSpan(start + 1 + length));
     }
 
-    /// <summary>The value of a JSON member, as its reader gave it.</summary>
+    /// <summary>Returns the value of a JSON member as text, or <see cref="Mask"/> for a secret.</summary>
     public static string Member(string name, object? value) => IsSecret(name) ? Mask : Value(value);
 
-    /// <summary>A value as the JSON readers give them: a text, number or flag, a list or a map.</summary>
+    /// <summary>Returns a parsed JSON value (string, number, boolean, list or dictionary) as text, with secrets masked.</summary>
     public static string Value(object? value) => value switch
     {
         string text when !HoldsJson(text) => text,
@@ -51,10 +54,10 @@ public static class LogText
         _ => Body(JsonSerializer.Serialize(value)),
     };
 
-    /// <summary>The text of a request or an answer.</summary>
+    /// <summary>Returns the text of a request or a response with secrets masked, or only its length when it is not JSON.</summary>
     public static string Body(string? text) => string.IsNullOrEmpty(text) ? "" : Masked(text) ?? $"({text.Length} characters)";
 
-    /// <summary>The body of a request. A compressed one is as good as none.</summary>
+    /// <summary>Returns the body of a request with secrets masked, or only the size of a compressed one.</summary>
     public static string Body(byte[] bytes, bool isCompressed) => isCompressed ? $"({bytes.Length} bytes)" : Body(Encoding.UTF8.GetString(bytes));
 
     static string? Masked(string json)
@@ -62,7 +65,7 @@ public static class LogText
         try
         {
             using var document = JsonDocument.Parse(json);
-            if (document.RootElement.ValueKind is JsonValueKind.String) return null;   // nothing tells what it is
+            if (document.RootElement.ValueKind is JsonValueKind.String) return null;   // a lone string may be a secret itself
 
             var masked = new ArrayBufferWriter<byte>(json.Length);
             using (var writer = new Utf8JsonWriter(masked, readable)) Write(document.RootElement, writer);

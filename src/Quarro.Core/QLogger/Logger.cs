@@ -6,20 +6,20 @@ using Quarro.Core.Util;
 namespace Quarro.Core.QLogger;
 
 /// <summary>
-/// Writes the lines of one name to the appenders that the configuration gives it. Any thread may log; whatever goes wrong
-/// while a line is written stays here.
+/// Writes the messages of one name, usually a class, to the appenders that the configuration selects for it. Any thread may log; exceptions
+/// while a message is written are ignored.
 /// </summary>
 public sealed partial class Logger : IDisposable
 {
-    /// <summary>A mask that has not been computed yet. Not zero, so that the first line computes it.</summary>
+    /// <summary>The value of a mask that is not computed yet. Not zero, so that the first message computes it.</summary>
     const uint UndefinedAppenders = uint.MaxValue;
 
-    /// <summary>Set while this thread writes a line. What an appender logs meanwhile is dropped, or it would never end.</summary>
+    /// <summary>Whether this thread is writing a message. What appenders log meanwhile is dropped, which prevents an endless recursion.</summary>
     [ThreadStatic] static bool reentrancyGuard;
 
     readonly string name;
 
-    // Bit i stands for the appender with index i. A zero mask is the whole price of a line that nobody wants.
+    // Bit i stands for the appender with index i. Testing for a zero mask is all that a disabled message costs.
     uint traceAppenders = UndefinedAppenders, debugAppenders, infoAppenders, warnAppenders, errorAppenders;
 
     bool traceAppendersUseStackTrace, debugAppendersUseStackTrace, infoAppendersUseStackTrace,
@@ -30,14 +30,14 @@ public sealed partial class Logger : IDisposable
     public Logger(string logName)
     {
         name = logName;
-        Config.OnConfigChanged += HandleOnConfigChanged;   // before the first look, so that no change falls between
+        Config.OnConfigChanged += HandleOnConfigChanged;   // before the masks are computed, so that no change is missed
         ConfigureAppenders();
     }
 
-    /// <summary>Stops following the configuration. The logger goes on writing to the appenders that it has.</summary>
+    /// <summary>Stops updating the logger when the configuration changes. It can still log, to the same appenders.</summary>
     public void Dispose() => Config.OnConfigChanged -= HandleOnConfigChanged;
 
-    /// <summary>Whether any appender receives this logger's lines of the level.</summary>
+    /// <summary>Whether any appender receives this logger's messages of the level.</summary>
     public bool IsEnabled(LogLevel logLevel) => MaskOf(logLevel) != 0;
 
     public void Log(LogLevel level, string? message, params object?[]? substitutions) => Log(level, null, message, substitutions);
@@ -49,7 +49,7 @@ public sealed partial class Logger : IDisposable
         if (MaskOf(level) != 0) DoLog(level, e, message, substitutions);
     }
 
-    /// <summary>Asks every appender to write what it still holds back.</summary>
+    /// <summary>Makes all appenders write the messages that they have buffered.</summary>
     public static void ProcessLoggedMessages()
     {
         var appenders = new List<IAppender>();
@@ -85,19 +85,19 @@ public sealed partial class Logger : IDisposable
             }
             catch (Exception)
             {
-                // Neither the caller nor the other appenders pay for a failing one.
+                // A failing appender affects neither the caller nor the other appenders.
             }
         }
     }
 
     /// <summary>
-    /// Puts the substitutions into the message. An exception that has no place in it becomes the line's exception, or is
-    /// written below the message when the line has one already.
+    /// Inserts the substitutions into the message. An exception without a placeholder becomes the exception of the line or, when there is
+    /// one already, is written below the message.
     /// </summary>
     static string Fill(string message, object?[] substitutions, ref Exception? e)
     {
         StringBuilder? strayExceptions = null;
-        var texts = new object?[substitutions.Length];   // the caller's array is left as it is
+        var texts = new object?[substitutions.Length];   // a copy, because the caller's array must not change
         for (var i = 0; i < texts.Length; i++)
         {
             texts[i] = TextOf(substitutions[i]);
@@ -145,7 +145,7 @@ public sealed partial class Logger : IDisposable
 
     void HandleOnConfigChanged() => ConfigureAppenders();
 
-    /// <summary>Asks the configuration who receives what. Under its lock, so that of two changes the later one stays.</summary>
+    /// <summary>Gets the appenders of each level from the configuration. Locked, so that after two changes the later one applies.</summary>
     void ConfigureAppenders()
     {
         lock (Config.lockObj)

@@ -1,6 +1,6 @@
 namespace Quarro.Core.QLogger;
 
-/// <summary>Keeps one logger for each class of the program.</summary>
+/// <summary>Creates and caches one logger per class.</summary>
 public sealed class LoggerFactory
 {
     readonly Dictionary<string, Logger> loggers = new(capacity: 32);

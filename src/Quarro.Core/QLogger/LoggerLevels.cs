@@ -2,9 +2,9 @@ using System.Runtime.CompilerServices;
 
 namespace Quarro.Core.QLogger;
 
-// The forms of each level. All test the level's mask first, so that a line nobody wants costs that test and nothing else.
-// Those that take the exception after the message are preferred: otherwise Error("text", ioException) would bind to the
-// form with one substitution, and the exception would be lost.
+// The overloads for each level. All test the level's mask first, so that a disabled message costs only that test. The overloads with the exception
+// after the message have priority: otherwise Error("text", ioException) would bind to the overload with one substitution, and the exception would be
+// lost.
 public sealed partial class Logger
 {
     public void Trace(string? message) { if (traceAppenders != 0) DoLog(LogLevel.Trace, null, message, []); }

@@ -4,18 +4,18 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.QLogger;
 
-/// <summary>Any value as text for a log line, with what collections hold.</summary>
+/// <summary>Converts any value to text for the log, including the elements of collections.</summary>
 public static class PrintUtil
 {
     public const string NullResult = "(null)";
     public const string EmptyDictionary = "[  ]";
 
-    /// <summary>Stands for a value that failed to give its text.</summary>
+    /// <summary>The text for a value that cannot be converted because it throws.</summary>
     public const string Exception = "(exceptionThrown)";
 
     public static string ConvertToString(object? obj)
     {
-        RuntimeHelpers.EnsureSufficientExecutionStack();   // a collection may hold itself
+        RuntimeHelpers.EnsureSufficientExecutionStack();   // a collection may contain itself
         return obj switch
         {
             null => NullResult,

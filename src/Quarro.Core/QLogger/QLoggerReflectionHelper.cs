@@ -3,7 +3,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.QLogger;
 
-/// <summary>Finds the appenders that only exist beside the engine.</summary>
+/// <summary>
+/// Creates an appender by the full name of its type. This project cannot reference the engine's appenders, which exist only in programs that use
+/// the engine.
+/// </summary>
 public static class QLoggerReflectionHelper
 {
     public static bool TryResolve<T>(string qualifiedTypeName, [NotNullWhen(true)] out T? result, params object?[]? args) =>

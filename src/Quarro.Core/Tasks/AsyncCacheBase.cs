@@ -3,16 +3,14 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tasks;
 
-/// <summary>
-/// Holds values that a derived class fetches, up to a number, and lets go of the one unused for longest. Any thread may ask.
-/// </summary>
+/// <summary>A thread-safe cache. Derived classes fetch missing values; when it is full, the least recently used value is removed.</summary>
 public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull where TValue : class
 {
     public const int DefaultMax = 1024;
 
     readonly Lock lockObject = new();
     readonly Dictionary<TKey, CacheOptimization> cache = new(max);
-    readonly LinkedList<TKey> list = new();   // the same keys, the last used first
+    readonly LinkedList<TKey> list = new();   // the cached keys, the last used first
 
     protected AsyncCacheBase() : this(DefaultMax) { }
 
@@ -21,7 +19,7 @@ public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull
         get { lock (lockObject) return cache.Count; }
     }
 
-    /// <summary>The value held, else the one fetched. Calls that miss the same key each fetch it.</summary>
+    /// <summary>Returns the cached value, or fetches it. Simultaneous calls for the same missing key each fetch it.</summary>
     public virtual Task<Option<TValue>> Get(TKey key)
     {
         lock (lockObject)
@@ -33,12 +31,12 @@ public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull
             lock (lockObject)
             {
                 UpdateUnlocked(key, done.Result.Value);
-                return Option<TValue>.Some(cache[key].Value);   // the one held before, if that was newer
+                return Option<TValue>.Some(cache[key].Value);   // the cached value, if another call has stored a newer one meanwhile
             }
         });
     }
 
-    /// <summary>The values held and, fetched at once, those missing. Keys that have none are left out.</summary>
+    /// <summary>Returns the cached values, and fetches all missing ones in one call. Keys without a value are left out.</summary>
     public virtual Task<IReadOnlyDictionary<TKey, TValue>> Get(HashSet<TKey> keys)
     {
         Dictionary<TKey, TValue> result;
@@ -58,7 +56,7 @@ public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull
         });
     }
 
-    /// <summary>The value if it is held; fetches nothing.</summary>
+    /// <summary>Returns the cached value, or none. Never fetches.</summary>
     public virtual Option<TValue> GetDirect(TKey key)
     {
         lock (lockObject) return TryGetUnlocked(key, touch: true, out var held) ? Option<TValue>.Some(held) : Option<TValue>.None();
@@ -70,7 +68,7 @@ public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull
         lock (lockObject) return GetDirectUnlocked(keys, touch: true).AsReadOnly();
     }
 
-    /// <summary>Stores a value that came by another way. False when the one held is newer.</summary>
+    /// <summary>Stores a value that was not fetched through the cache. Returns false when it is not newer than the cached one.</summary>
     public virtual bool Update(TKey key, TValue updated)
     {
         lock (lockObject) return UpdateUnlocked(key, updated);
@@ -95,10 +93,10 @@ public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull
 
     protected abstract Task<Option<TValue>> Fetch(TKey key);
 
-    /// <summary>Gives the values that there are.</summary>
+    /// <summary>Fetches the values of several keys. Keys without a value are left out.</summary>
     protected abstract Task<IReadOnlyDictionary<TKey, TValue>> Fetch(HashSet<TKey> keys);
 
-    /// <summary>Whether the other value is to replace the original.</summary>
+    /// <summary>Whether the other value is newer and replaces the original.</summary>
     protected abstract bool IsNewer(TValue original, TValue other);
 
     bool TryGetUnlocked(TKey key, bool touch, [MaybeNullWhen(false)] out TValue value)
@@ -128,7 +126,7 @@ public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull
         var stored = new HashSet<TKey>();
         if (updates.Count == 0) return stored;
 
-        // Room for all of them, also for those that turn out to be held. A batch above the limit is held whole.
+        // Makes room for the whole batch, even if some of its keys are cached already. A batch above the limit is still cached whole.
         if (updates.Count > max) EvictAllUnlocked();
         while (cache.Count > 0 && cache.Count > max - updates.Count) EvictOldest();
 

@@ -4,21 +4,21 @@ using Quarro.Core.Util;
 namespace Quarro.Core.Tasks;
 
 /// <summary>
-/// Chains work onto tasks. The work runs on the thread that completes the task, at that moment, or at once for a task that has
-/// ended; the task that comes back reports how the work went. A fault travels along a chain as the exception first thrown.
+/// Attaches callbacks to tasks. A callback runs on the thread that completes the task, or at once when the task has completed already; the
+/// returned task has the outcome of the callback. A fault is passed along a chain as the exception that was first thrown.
 /// </summary>
 /// <remarks>
-/// The families differ in what they do when the task did not go well: <c>Callback</c> calls back all the same,
-/// <c>CallbackOrForwardErrors</c> passes the fault or the cancellation on, <c>CallbackOrLogErrors</c> also logs it, and
-/// <c>CallbackOrLogIfUnsuccessful</c> also logs a <see cref="Result"/> that is a failure. A callback that gives a task is
-/// waited for. With a target, the outcome goes there too, unless somebody has completed the target before.
+/// The families differ when the task fails or is cancelled: <c>Callback</c> calls back all the same, <c>CallbackOrForwardErrors</c> passes
+/// the fault or the cancellation on, <c>CallbackOrLogErrors</c> also logs it, and <c>CallbackOrLogIfUnsuccessful</c> also logs a <see
+/// cref="Result"/> that is a failure. If a callback returns a task, the returned task completes with that one. Overloads with a target
+/// complete the target in the same way, unless it is completed already.
 /// </remarks>
 public static partial class QTaskExtensions
 {
-    /// <summary>Stands for the task of a callback that was passed over.</summary>
+    /// <summary>Returned in place of the callback's task when the callback was skipped.</summary>
     static readonly Task notCalled = Task.FromResult(false);
 
-    /// <summary>Logs the task's fault or cancellation, and passes it on.</summary>
+    /// <summary>Logs a failure or cancellation of the task, and passes it on.</summary>
     public static Task LogIfAnyErrors(this Task task, Logger logger, string loggedIfErrors) =>
         task.CallbackOrLogErrors(logger, loggedIfErrors, static _ => { });
 
@@ -30,13 +30,16 @@ public static partial class QTaskExtensions
             return done;
         });
 
-    /// <summary>One task for both levels: it ends when the inner one does, in the same way.</summary>
+    /// <summary>Returns a task that completes when the inner one does, with the same outcome.</summary>
     public static Task SynchronousUnwrap(this Task<Task> task) => Unwrap(task, WasCalled);
 
     /// <inheritdoc cref="SynchronousUnwrap(Task{Task})"/>
     public static Task<TTask> SynchronousUnwrap<TTask>(this Task<Task<TTask>> task) => Unwrap(task, static inner => inner.Result);
 
-    /// <summary>Ends the target as the source has ended. A source without a value of that type gives the type's default.</summary>
+    /// <summary>
+    /// Completes the target with the outcome of a completed source. If the source has no value of type <typeparamref name="T"/>, the target
+    /// gets the default.
+    /// </summary>
     public static void MarshalResults<T>(this TaskCompletionSource<T> targetCompletionSource, Task srcTask)
     {
         if (!srcTask.IsCompleted) throw new InvalidOperationException("The source task was not completed");
@@ -75,7 +78,7 @@ public static partial class QTaskExtensions
             }
         });
 
-    /// <param name="skipped">What the task gives when the function is not called.</param>
+    /// <param name="skipped">The value of the returned task when the function is not called.</param>
     static Task<TReturn> CallbackOrLogIfUnsuccessfulCommon<TTask, TReturn>(
         Task<TTask> task, Logger logger, string loggedIfErrors, Func<Task<TTask>, TReturn> function, TReturn skipped) where TTask : Result =>
         Continue<Task<TTask>, TReturn>(task, result =>
@@ -99,7 +102,7 @@ public static partial class QTaskExtensions
     internal static void WhenDone(Task task, Action<Task> action) =>
         task.ContinueWith(action, CancellationToken.None, TaskContinuationOptions.ExecuteSynchronously, TaskScheduler.Default);
 
-    /// <summary>Ends the result with what the function gives or throws.</summary>
+    /// <summary>Completes the result with what the function returns or throws.</summary>
     static void Complete<TTask, TReturn>(TaskCompletionSource<TReturn> result, TTask task, Func<TTask, TReturn> function, bool observed = false)
     {
         TReturn value;
@@ -125,7 +128,7 @@ public static partial class QTaskExtensions
         Fault(result, fault, observed: true);
     }
 
-    /// <param name="observed">Keeps the platform from reporting a fault that nobody reads: it is known already.</param>
+    /// <param name="observed">Whether the fault is logged already: the runtime then does not report it as unobserved.</param>
     static void Fault<TReturn>(TaskCompletionSource<TReturn> result, Exception fault, bool observed)
     {
         result.SetException(fault);
@@ -134,7 +137,7 @@ public static partial class QTaskExtensions
 
     internal static Exception FaultOf(Task task) => task.Exception!.InnerExceptions[0];
 
-    /// <summary>For a task whose own fault is logged already.</summary>
+    /// <summary>Unwraps a task whose own fault is logged already.</summary>
     static Task UnwrapLogged(this Task<Task> task) => Unwrap(task, WasCalled, isLogged: true);
 
     /// <inheritdoc cref="UnwrapLogged(Task{Task})"/>
@@ -152,21 +155,25 @@ public static partial class QTaskExtensions
                 if (inner.IsCompletedSuccessfully) result.SetResult(getValue(inner));
                 else result.MarshalResults(inner);
             });
-            else result.SetException(new InvalidOperationException("The callback gave no task."));
+            else result.SetException(new InvalidOperationException("The callback returned null instead of a task."));
         });
         return result.Task;
     }
 
-    /// <summary>What a target learns of a callback that gives a task without a value.</summary>
+    /// <summary>
+    /// Returns false for <see cref="notCalled"/>, and true for a task from a callback. This is the value of an unwrapped task that has none of
+    /// its own.
+    /// </summary>
     static bool WasCalled(Task inner) => inner != notCalled;
 
+    /// <summary>Completes the target with the outcome of the task, and returns the target's task.</summary>
     static Task<T> Into<T>(this Task proxy, TaskCompletionSource<T> targetCompletionSource)
     {
         WhenDone(proxy, ended => TryMarshalResults(targetCompletionSource, ended));
         return targetCompletionSource.Task;
     }
 
-    /// <summary>False when somebody was faster.</summary>
+    /// <summary>Completes the target with the outcome of a completed task. Returns false when the target was completed before.</summary>
     internal static bool TryMarshalResults<T>(TaskCompletionSource<T> target, Task ended)
     {
         if (ended.IsFaulted) return target.TrySetException(FaultOf(ended));
@@ -174,7 +181,7 @@ public static partial class QTaskExtensions
         return target.TrySetResult(ended is Task<T> typed ? typed.Result : default!);
     }
 
-    /// <summary>An action as a function, whose task then holds true.</summary>
+    /// <summary>Converts an action to a function that returns true.</summary>
     static Func<TTask, bool> AsFunction<TTask>(Action<TTask> action) => task =>
     {
         action(task);

@@ -3,8 +3,8 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tasks;
 
-// Every family in all its forms: for a task with or without a value; with a callback that gives nothing, a value, a task or a
-// task of a value; and with or without a target.
+// The overloads of each family: for a task with or without a value; for a callback that returns nothing, a value, a task or a task with a value; and
+// with or without a target. CallbackAndForwardErrors is another name for CallbackOrForwardErrors.
 public static partial class QTaskExtensions
 {
     public static Task Callback(this Task task, Action<Task> action) =>

@@ -1,4 +1,4 @@
 namespace Quarro.Core.Tasks;
 
-/// <summary>A name under which lines about tasks can be logged.</summary>
+/// <summary>The type under whose name messages about tasks can be logged.</summary>
 public class QTaskExtensionsLog;

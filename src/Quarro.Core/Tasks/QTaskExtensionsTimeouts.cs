@@ -2,10 +2,13 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tasks;
 
-// Waiting for a task no longer than so long. The task itself goes on; whoever wants it to end cancels it.
+// Methods that wait for a task with a time limit. A timeout does not stop the task itself; for that, the caller has to cancel it.
 public static partial class QTaskExtensions
 {
-    /// <summary>The task, as soon as it has ended in whatever way; canceled when the time is up before.</summary>
+    /// <summary>
+    /// Returns a task whose result is this task, available as soon as this task has completed, failed or been cancelled. If the time is up
+    /// before that, the returned task is cancelled.
+    /// </summary>
     public static Task<Task> Timeout(this Task task, TimeSpan duration, ThreadDispatcherBase? threadDispatcher) =>
         TimeoutCommon(task, duration, threadDispatcher);
 
@@ -14,8 +17,8 @@ public static partial class QTaskExtensions
         TimeoutCommon(task, duration, threadDispatcher);
 
     /// <summary>
-    /// Calls the action when the task has ended, or with true when the time is up or <paramref name="forceTimeout"/> is canceled.
-    /// A time-out cancels the task that comes back. Zero or less waits without a limit.
+    /// Calls the action when the task has completed, or with true when the time is up or <paramref name="forceTimeout"/> is cancelled. A
+    /// timeout also cancels the returned task. A <paramref name="timeout"/> of zero or less means no limit.
     /// </summary>
     public static Task CallbackWithTimeout(
         this Task task, Action<Task, bool> action, TimeSpan timeout, ThreadDispatcherBase? threadDispatcher, CancellationToken forceTimeout = default) =>
@@ -27,8 +30,8 @@ public static partial class QTaskExtensions
         CallbackWithTimeoutCommon(task, action, timeout, threadDispatcher, forceTimeout: default);
 
     /// <summary>
-    /// The task's value, or none when it does not come in time or at all; then the source is canceled, through which the task can
-    /// be told to stop.
+    /// Returns the task's value, or none when the task fails or does not complete in time. In that case the token source is cancelled, so
+    /// that the task can stop.
     /// </summary>
     public static async Task<Option<T>> WithTimeout<T>(
         this Task<T> task, TimeSpan timeout, CancellationTokenSource? taskCancellationTokenSource = null) where T : class =>
@@ -39,13 +42,13 @@ public static partial class QTaskExtensions
         this Task<T> task, TimeSpan timeout, CancellationTokenSource? taskCancellationTokenSource = null) where T : struct =>
         await CompletesWithin(task, timeout, taskCancellationTokenSource) ? task.Result : null;
 
-    /// <summary>Blocks until the task has ended or the time is up, and tells nothing of either.</summary>
+    /// <summary>Blocks until the task has completed or the time is up. Ignores an exception of the task.</summary>
     public static void SafeWait(this Task task, TimeSpan timeout)
     {
         try { task.Wait(timeout); }
         catch (Exception)
         {
-            // Whoever needs the outcome asks the task.
+            // The caller can read the outcome from the task.
         }
     }
 

@@ -1,12 +1,12 @@
 namespace Quarro.Core.Tasks;
 
-/// <summary>Runs tasks one after another: each starts when the one before has ended, on the thread that ended it.</summary>
+/// <summary>Runs tasks one after another: each is created when the one before has completed, on the thread that completed it.</summary>
 public class TaskLock
 {
-    /// <summary>Starters of the runs that are not over. The first one's task is running.</summary>
+    /// <summary>The start actions of the running task, which is the first, and of those waiting for it.</summary>
     readonly Queue<Action> queuedTasks = new(2);
 
-    /// <returns>A task that ends as the created one does.</returns>
+    /// <returns>A task that completes like the created one.</returns>
     public Task Lock(Func<Task> taskCreator) => Run<bool>(taskCreator);
 
     /// <inheritdoc cref="Lock(Func{Task})"/>
@@ -18,7 +18,7 @@ public class TaskLock
         return result;
     }
 
-    /// <summary>Queues a run. Gives its starter when it is the first, for the caller to call.</summary>
+    /// <summary>Adds a task to the queue. Returns its start action, for the caller to call, when it is the first; otherwise null.</summary>
     internal Action? Enqueue<T>(Func<Task> taskCreator, out Task<T> result)
     {
         var source = new TaskCompletionSource<T>();
@@ -36,7 +36,7 @@ public class TaskLock
         });
     }
 
-    /// <summary>Ends the run at the head of the queue, and gives the starter of the next.</summary>
+    /// <summary>Removes the completed task from the queue, and returns the start action of the next one, or null.</summary>
     private protected virtual Action? TakeNext()
     {
         lock (queuedTasks)
@@ -46,10 +46,10 @@ public class TaskLock
         }
     }
 
-    /// <summary>A creator that fails harms its own caller only: the runs behind it still come.</summary>
+    /// <summary>Creates the task. If the creator throws, only its own task fails, and the queue continues.</summary>
     static Task Create(Func<Task> taskCreator)
     {
-        try { return taskCreator() ?? throw new InvalidOperationException("The creator gave no task."); }
+        try { return taskCreator() ?? throw new InvalidOperationException("The creator returned null instead of a task."); }
         catch (Exception e) { return Task.FromException(e); }
     }
 }

@@ -6,21 +6,21 @@ using Quarro.Core.Util;
 namespace Quarro.Core.Tasks;
 
 /// <summary>
-/// Waiting, taking turns, and the bridge to the engine's routines. What ends here continues on the thread that ended it, except
-/// <see cref="Delay(TimeSpan, CancellationToken, ThreadDispatcherBase)"/>, whose end arrives through a dispatcher.
+/// Waits for tasks, runs them in turn, and connects them with the engine's coroutines. Callbacks run on the thread that completes a task,
+/// except those of <see cref="Delay(TimeSpan, CancellationToken, ThreadDispatcherBase)"/>, which run on a dispatcher.
 /// </summary>
 public static class TaskUtil
 {
-    /// <summary>How many ids may have runs at the same time.</summary>
+    /// <summary>The number of ids that may have running or waiting tasks at the same time.</summary>
     public const int MaxExclusiveTasks = 256;
 
-    static readonly Dictionary<string, TaskLock> exclusiveTasks = [];   // the ids that have runs; also the lock for all of them
+    static readonly Dictionary<string, TaskLock> exclusiveTasks = [];   // the queue of each id that has tasks; also the lock for all of them
     static readonly Lock threadDispatcherLock = new();
     static ThreadDispatcherBase? cachedThreadDispatcher;
 
     /// <summary>
-    /// Where delays end that name no dispatcher: on the main thread, whose dispatcher is made when the main thread first asks. Until
-    /// then other threads get one that runs work at once, and so does everybody without an engine.
+    /// The dispatcher for delays that specify none. It is the one of the main thread, created when the main thread first reads this. Until
+    /// then, and without an engine, this returns a dispatcher that runs actions at once.
     /// </summary>
     public static ThreadDispatcherBase DefaultDispatcher
     {
@@ -40,16 +40,14 @@ public static class TaskUtil
         }
     }
 
-    /// <summary>
-    /// Runs tasks of the same id one after another, in the order of the calls. Without an id, tasks of the same creator take turns.
-    /// </summary>
-    /// <returns>A task that ends as the created one does.</returns>
+    /// <summary>Runs tasks with the same id one after another, in the order of the calls. Without an id, tasks of the same creator method are queued.</summary>
+    /// <returns>A task that completes like the created one.</returns>
     public static Task RunExclusively(Func<Task> taskCreator, string? id = null) => RunExclusivelyCommon<bool>(taskCreator, id);
 
     /// <inheritdoc cref="RunExclusively(Func{Task}, string)"/>
     public static Task<T> RunExclusively<T>(Func<Task<T>> taskCreator, string? id = null) => RunExclusivelyCommon<T>(taskCreator, id);
 
-    /// <summary>The first task to end, in whatever way.</summary>
+    /// <summary>Returns the first task that completes, fails or is cancelled.</summary>
     public static Task<Task> WhenAny(params Task[] tasks) => InternalWhenAny(Checked(tasks, mayBeEmpty: false));
 
     /// <inheritdoc cref="WhenAny(Task[])"/>
@@ -61,7 +59,7 @@ public static class TaskUtil
     /// <inheritdoc cref="WhenAny(Task[])"/>
     public static Task<Task<TResult>> WhenAny<TResult>(IEnumerable<Task<TResult>> tasks) => InternalWhenAny(Checked(tasks, mayBeEmpty: false));
 
-    /// <summary>Ends when all have ended: with all their faults, if there are any; else canceled, if one was.</summary>
+    /// <summary>Completes when all tasks have ended. Fails with their exceptions, if there are any, or is cancelled, if one of them was.</summary>
     public static Task WhenAll(params Task[] tasks) => InternalWhenAll(Checked(tasks), static _ => true);
 
     /// <inheritdoc cref="WhenAll(Task[])"/>
@@ -78,8 +76,8 @@ public static class TaskUtil
     public static Task Delay(TimeSpan delay, ThreadDispatcherBase? threadDispatcher = null) => Delay(delay, CancellationToken.None, threadDispatcher);
 
     /// <summary>
-    /// Ends after the delay, on the dispatcher's thread, or wherever this is noticed when the dispatcher ends before. The first dispatcher
-    /// given here becomes the default, unless there is one.
+    /// Completes after the delay, on the dispatcher's thread, or on any thread if the dispatcher is disposed before. The first dispatcher
+    /// that is passed here becomes the default, unless there is one.
     /// </summary>
     public static Task Delay(TimeSpan delay, CancellationToken cancellationToken, ThreadDispatcherBase? threadDispatcher = null)
     {
@@ -87,7 +85,7 @@ public static class TaskUtil
         var chosen = ChooseDispatcher(threadDispatcher);
         QTaskExtensions.WhenDone(Task.Delay(delay, TimeUtil.Clock, cancellationToken), ended =>
         {
-            var watch = chosen.Ended.Register(() => QTaskExtensions.TryMarshalResults(source, ended));   // at once, if that was before
+            var watch = chosen.Ended.Register(() => QTaskExtensions.TryMarshalResults(source, ended));   // runs at once if the dispatcher is disposed already
             if (!source.Task.IsCompleted) chosen.Invoke(() =>
             {
                 watch.Dispose();
@@ -98,8 +96,8 @@ public static class TaskUtil
     }
 
     /// <summary>
-    /// Ends the engine's runner and forgets the ids in use; runs that are queued still take their turns. The default dispatcher
-    /// stays as long as it lives: whoever starts anew goes on with it.
+    /// Stops the engine's coroutines and clears the ids in use; tasks that are queued still run in turn. Keeps the default dispatcher
+    /// unless it is disposed, because the next start of the kit uses it again.
     /// </summary>
     public static void Cleanup()
     {
@@ -109,17 +107,17 @@ public static class TaskUtil
             if (cachedThreadDispatcher is { IsDisposed: true }) cachedThreadDispatcher = null;
     }
 
-    /// <summary>Has the engine run a routine that waits for the task. Gives the engine's handle; null without the engine.</summary>
+    /// <summary>Starts a coroutine in the engine that waits for the task. Returns the engine's handle, or null without the engine.</summary>
     public static object? ToVesselCoroutine(Task task, TimeSpan? timeout = null) => HandOffToVesselTaskUtil(nameof(ToVesselCoroutine), task, timeout);
 
-    /// <summary>A routine that waits for the task, to be started by the caller; null without the engine.</summary>
+    /// <summary>Returns an engine coroutine that waits for the task, for the caller to start, or null without the engine.</summary>
     public static IEnumerator? ToVesselCoroutineInternal(Task task, TimeSpan? timeout = null) =>
         HandOffToVesselTaskUtil(nameof(ToVesselCoroutineInternal), task, timeout) as IEnumerator;
 
-    /// <summary>Advances the routines by hand, where no engine does.</summary>
+    /// <summary>Advances the engine's coroutines by one step, for programs in which no engine does so.</summary>
     public static void PumpVesselCoroutines() => HandOffToVesselTaskUtil(nameof(PumpVesselCoroutines));
 
-    /// <summary>Has the engine run the routine. The task ends with it; null without the engine.</summary>
+    /// <summary>Runs an iterator as a coroutine of the engine. Returns a task that completes with it, or null without the engine.</summary>
     public static Task? RunVesselCoroutine(IEnumerator routine) =>
         HandOffToVesselTaskUtil(nameof(RunVesselCoroutine), routine, CancellationToken.None) as Task;
 
@@ -199,7 +197,7 @@ public static class TaskUtil
             ? method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, args, null)
             : null;
 
-    /// <summary>Gives its id back when its last run is over.</summary>
+    /// <summary>The queue of an id, which is removed when its last task has completed.</summary>
     sealed class ExclusiveLock(string id) : TaskLock
     {
         private protected override Action? TakeNext()

@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>Analytics, with those who listen to it and decide what it sends.</summary>
+/// <summary>The analytics service, with the hooks that raise its events, the sampler that decides what is sent, and its telemetry.</summary>
 public abstract class AnalyticsPackageBase : ServicePackage
 {
     public abstract AnalyticsServiceBase AnalyticsService { get; }
@@ -41,8 +41,8 @@ public sealed class AnalyticsPackage : AnalyticsPackageBase
         Own(service, telemetry, sampler, hooks, sharedState);
     }
 
-    public override AnalyticsServiceBase AnalyticsService => WhileAlive(service, DisposedWhenGetting + nameof(AnalyticsService));
-    public override AnalyticsHooksBase AnalyticsHooks => WhileAlive(hooks, DisposedWhenGetting + nameof(AnalyticsHooks));
-    public override AnalyticsSamplerBase AnalyticsSampler => WhileAlive(sampler, DisposedWhenGetting + nameof(AnalyticsSampler));
-    public override AnalyticsTelemetryBase AnalyticsTelemetry => WhileAlive(telemetry, DisposedWhenGetting + nameof(AnalyticsTelemetry));
+    public override AnalyticsServiceBase AnalyticsService => UnlessDisposed(service, DisposedWhenGetting + nameof(AnalyticsService));
+    public override AnalyticsHooksBase AnalyticsHooks => UnlessDisposed(hooks, DisposedWhenGetting + nameof(AnalyticsHooks));
+    public override AnalyticsSamplerBase AnalyticsSampler => UnlessDisposed(sampler, DisposedWhenGetting + nameof(AnalyticsSampler));
+    public override AnalyticsTelemetryBase AnalyticsTelemetry => UnlessDisposed(telemetry, DisposedWhenGetting + nameof(AnalyticsTelemetry));
 }

@@ -1,6 +1,6 @@
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>A purchase, as the store knows it.</summary>
+/// <summary>The store's data of a purchase.</summary>
 public class TransactionInfo(string? transactionId, string? receiptData, string? receiptSignature, string? productId)
 {
     public TransactionInfo(string? transactionId, string? receiptData, string? receiptSignature) : this(transactionId, receiptData, receiptSignature, null) { }
@@ -11,7 +11,7 @@ public class TransactionInfo(string? transactionId, string? receiptData, string?
     public string? ProductId { get; set; } = productId;
 }
 
-/// <summary>Lives as long as the service runs. Nothing happens in it on this platform.</summary>
+/// <summary>Tracks events automatically on other platforms, while the service runs. Does nothing on this one.</summary>
 public sealed class AutoTrack : IDisposable
 {
     AutoTrack() { }

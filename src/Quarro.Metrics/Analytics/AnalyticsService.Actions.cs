@@ -9,12 +9,15 @@ using Taxonomy = Quarro.Qdk.Services.Track.Taxonomy;
 
 namespace Quarro.Metrics.Analytics;
 
-// What the player does.
+// Reports the player's actions, balances and purchases.
 public sealed partial class AnalyticsService
 {
     const string gameActions = "game_actions";
 
-    /// <summary>The currencies of the world, and some that are none of a country's. Those that were replaced since stay: stores may go on with them.</summary>
+    /// <summary>
+    /// The currency codes that are accepted: ISO 4217, including replaced codes that stores may still use, and some that are not in the
+    /// standard.
+    /// </summary>
     const string isoCurrencies =
         "AED AFN ALL AMD ANG AOA ARS AUD AWG AZN BAM BBD BDT BGN BHD BIF BMD BND BOB BOV BRL BSD BTN BWP BYR BZD CAD CDF CHE CHF CHW CLF CLP CNY COP COU CRC "
         + "CUC CUP CVE CZK DJF DKK DOP DZD EGP ERN ETB EUR FJD FKP GBP GEL GHS GIP GMD GNF GTQ GYD HKD HNL HRK HTG HUF IDR ILS INR IQD IRR ISK JMD JOD JPY KES "
@@ -99,7 +102,7 @@ public sealed partial class AnalyticsService
         });
     }
 
-    /// <summary>The first five, as far as they say anything.</summary>
+    /// <summary>Returns the first five parameters as a taxonomy. Blank ones become null.</summary>
     static Taxonomy TaxonomyOf(string?[] levels) =>
         new(GetSafeParameter(levels, 0), GetSafeParameter(levels, 1), GetSafeParameter(levels, 2), GetSafeParameter(levels, 3), GetSafeParameter(levels, 4));
 
@@ -125,7 +128,7 @@ public sealed partial class AnalyticsService
         });
     }
 
-    /// <summary>Reads "kingdom/phylum/class/family@feature". Null, after a logged line, for what is no such path.</summary>
+    /// <summary>Parses "kingdom/phylum/class/family@feature". Returns null, and logs an error, if the path is malformed.</summary>
     static Taxonomy? ReadPath(string path)
     {
         if (!Preconditions.False(path.StartsWith('@'), "Category should be set, even if there is an @feature name.")) return null;
@@ -185,7 +188,7 @@ public sealed partial class AnalyticsService
         }.ToTrackEvent()!);
     }
 
-    /// <summary>What the player had and has, as far as it follows from the one balance that is known.</summary>
+    /// <summary>The player's balances before and after a change, as far as they follow from the one balance that is known.</summary>
     readonly record struct Balances((long Before, long After) Paid, (long Before, long After) Free, (long Before, long After) Total)
     {
         public static Balances Of(GameEconomy gameEconomy, long amount, long after, long paid)
@@ -204,7 +207,7 @@ public sealed partial class AnalyticsService
 
     // ---- Purchases ----
 
-    /// <summary>The price and its currency are checked, and told to listeners only.</summary>
+    /// <summary>The currency code and the price in dollars are checked, but only passed to the hooks, and not sent.</summary>
     public override bool OnSuccessfulPurchase(
         TransactionInfo transactionInfo, string? localCurrency, double priceInLocalCurrency, string? gameCurrency, double amountOfGameCurrencyPurchased, double priceInUSD)
     {

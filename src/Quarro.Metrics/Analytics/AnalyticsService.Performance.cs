@@ -5,7 +5,7 @@ using Quarro.Metrics.Analytics.Adapters;
 
 namespace Quarro.Metrics.Analytics;
 
-// How fast the game runs and loads, and how it breaks down.
+// Reports frame times, loading times and crashes.
 public sealed partial class AnalyticsService
 {
     const float FrameTime60 = 1000f / 60, FrameTime30 = 1000f / 30, FrameTime15 = 1000f / 15;
@@ -18,26 +18,26 @@ public sealed partial class AnalyticsService
     };
 
     readonly Dictionary<FrameKey, FrameData> frameTimes = [];
-    int perfSamples;   // since the last report, like their sum
+    int perfSamples;   // frames since the last report; accumulatedFrameTime is the sum of their times
     double accumulatedFrameTime;
     TimeSpan lastTimeSentFps;
-    float frameRateLimiter;   // lets reports become ever more seldom
+    float frameRateLimiter;   // multiplies the interval between reports, and grows with each report
 
     LoadType loadType = LoadType.ColdBoot;
     double loadSeconds;
-    TimeSpan? loadingSince;   // null in the background, where time does not count
+    TimeSpan? loadingSince;   // null in the background, where the time does not count
     bool wasInteractive, isInteractive;
 
     enum LoadType { None, ColdBoot, AfterResume, AfterStopInteractive }
 
-    /// <summary>Reports are sent in the order of their keys.</summary>
+    /// <summary>The phase and user data by which frame times are grouped. Groups are reported in the order of their keys.</summary>
     readonly record struct FrameKey(GamePhase Phase, string UserData) : IComparable<FrameKey>
     {
         public int CompareTo(FrameKey other) =>
             Phase != other.Phase ? Phase.CompareTo(other.Phase) : string.Compare(UserData, other.UserData, StringComparison.CurrentCulture);
     }
 
-    /// <summary>How many frames took so many milliseconds. The last bucket takes the longer ones, too.</summary>
+    /// <summary>A histogram of frame times with a bucket for each millisecond. The last bucket also counts all longer frames.</summary>
     sealed class FrameData(int buckets)
     {
         public readonly ushort[] Buckets = new ushort[buckets];
@@ -52,7 +52,10 @@ public sealed partial class AnalyticsService
             if (frameTimeInMs > MaxFrameTime) MaxFrameTime = (float)frameTimeInMs;
         }
 
-        /// <summary>Rounds up, but not beyond a budget that was kept: 16.6 ms are 60 frames a second.</summary>
+        /// <summary>
+        /// Returns the bucket for a frame time: the milliseconds, rounded up. A time just within the budget for 60, 30 or 15 frames per second
+        /// is rounded down instead, so that it does not count as over the budget: 16.6 ms belong to bucket 16.
+        /// </summary>
         static int BucketOf(double frameTimeInMs)
         {
             var bucket = (int)Math.Ceiling(frameTimeInMs);
@@ -220,7 +223,7 @@ public sealed partial class AnalyticsService
 
     // ---- Crashes ----
 
-    /// <summary>Takes crashes before the start, too.</summary>
+    /// <summary>Also reports crashes before <see cref="OnAppStarted"/>.</summary>
     public override bool OnCrash(string? crashInfo)
     {
         if (!IsAlive()) return false;

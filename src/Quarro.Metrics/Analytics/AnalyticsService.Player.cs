@@ -10,7 +10,7 @@ using Taxonomy = Quarro.Qdk.Services.Track.Taxonomy;
 
 namespace Quarro.Metrics.Analytics;
 
-// Who plays, on what, in which language; and what becomes of messages to the player.
+// Reports the player's account, device and language, and notifications to the player.
 public sealed partial class AnalyticsService
 {
     const string installed = "installed";
@@ -25,7 +25,7 @@ public sealed partial class AnalyticsService
 
     // ---- Signing in ----
 
-    /// <summary>Once in a run.</summary>
+    /// <summary>Can only be called once while the game runs.</summary>
     public override bool OnUserAuthenticated(Snid snid)
     {
         if (!(IsReady() & Preconditions.True(authenticatedSnid is null, "OnUserAuthenticated() has been called twice."))) return false;
@@ -36,10 +36,10 @@ public sealed partial class AnalyticsService
             authenticatedSnid = snid;
             LogInstalled();
             LogVisit();
-            LogNowAndThen(languageTime, Settings.BetweenLanguageLogTimeSpan, LogOSLanguage);
-            LogNowAndThen(demographicTime, Settings.BetweenDemographicLogTimeSpan, LogDemographic);
+            LogIfDue(languageTime, Settings.BetweenLanguageLogTimeSpan, LogOSLanguage);
+            LogIfDue(demographicTime, Settings.BetweenDemographicLogTimeSpan, LogDemographic);
             LogSku();
-            LogNowAndThen(notificationTime, Settings.BetweenNotificationLogTimeSpan, LogNotifications);
+            LogIfDue(notificationTime, Settings.BetweenNotificationLogTimeSpan, LogNotifications);
             LogDevice();
             hooks.RaiseUserAuthenticated(snid);
         });
@@ -53,7 +53,7 @@ public sealed partial class AnalyticsService
         Track.LogInstall(network, null, null, null, time == zeroUtcValue ? null : time).Callback(Callback.GetAction("LogInstall", network, MarkInstallLogged));
     }
 
-    /// <summary>Saved at once: after a kill it would be reported again.</summary>
+    /// <summary>Saves at once; otherwise, a game that is killed would report the install again.</summary>
     void MarkInstallLogged()
     {
         Preferences.SetInt(GetPrefsKey(installed), 1);
@@ -70,8 +70,8 @@ public sealed partial class AnalyticsService
         lastVisit = now;
     }
 
-    /// <summary>Reports what hardly ever changes, unless it has done so lately.</summary>
-    void LogNowAndThen(string timeKey, TimeSpan between, Action<Action> log)
+    /// <summary>Reports data that rarely change, unless the last successful report was less than <paramref name="between"/> ago.</summary>
+    void LogIfDue(string timeKey, TimeSpan between, Action<Action> log)
     {
         var now = DateTimeToTimestampUtc(SharedState.UtcNow);
         if (Math.Abs((long)now - Preferences.GetInt(GetPrefsKey(timeKey), 0)) < (long)between.TotalSeconds) return;

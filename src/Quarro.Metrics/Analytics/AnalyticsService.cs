@@ -12,8 +12,8 @@ namespace Quarro.Metrics.Analytics;
 
 /// <inheritdoc/>
 /// <remarks>
-/// How long a session lasts is known only when it is over. So its possible end is kept in the preferences: whoever starts the game again
-/// soon goes on with the session, and a later start closes it.
+/// The length of a session is known only at its end. Its possible end is therefore stored in the preferences: if the game starts again
+/// soon, the session continues; a later start closes it.
 /// </remarks>
 public sealed partial class AnalyticsService : AnalyticsServiceBase
 {
@@ -22,7 +22,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     const string installedTime = "installed_utc_timestamp", trackedVersion = "package_tracking_app_version";
     const string previousStart = "previous_start_utc_timestamp", previousActive = "previous_active_utc_timestamp", previousId = "previous_session_id";
 
-    /// <summary>No time at all.</summary>
+    /// <summary>The value of a time that is not set.</summary>
     static readonly DateTime zeroUtcValue = new(0, DateTimeKind.Utc);
 
     static readonly Task<Result<TrackEventError>> preconditionFailedTask = Task.FromResult(Result<TrackEventError>.Error(
@@ -32,17 +32,17 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     readonly AnalyticsSampler sampler = null!;
     readonly DefaultAnalyticsTelemetryBase telemetry = null!;
     readonly ServiceClientBase serviceClient = null!;
-    readonly string previousEnd = "";   // looked up with every frame
+    readonly string previousEnd = "";   // a preferences key, kept because it is read in every frame
 
     DateTime startSession = zeroUtcValue, activeSession = zeroUtcValue;
-    DateTime startSubSession, endSubSession;   // from one pause to the next
-    DateTime lastDate;             // when Now was last called, by the clock that anybody can set
-    TimeSpan lastElapsed;          // and by the one that nobody can
+    DateTime startSubSession, endSubSession;   // the period between two pauses
+    DateTime lastDate;             // the date at the last call of Now, from the system clock
+    TimeSpan lastElapsed;          // the time at that call, from a clock that users cannot change
     GameState lastState;
     AutoTrack? autoTrack;
     bool isPaused, disposed;
 
-    /// <param name="settings">Accepted for those that give them: those of the shared state count.</param>
+    /// <param name="settings">Ignored; the settings of the shared state are used.</param>
     public AnalyticsService(
         SharedState sharedState, AnalyticsHooks hooks, AnalyticsSampler sampler, DefaultAnalyticsTelemetryBase telemetry, ServiceClientBase serviceClient,
         AnalyticsSettings? settings)
@@ -55,7 +55,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         checks.NotNull(serviceClient, "serviceClient");
         if (!checks.IsSuccessful)
         {
-            disposed = true;   // refuses everything
+            disposed = true;   // rejects all calls
             return;
         }
 
@@ -77,7 +77,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     PreferencesBase Preferences => SharedState.Preferences;
     TrackServiceBase Track => SharedState.TrackService;
 
-    // ---- What becomes of the game ----
+    // ---- The life cycle of the game ----
 
     public override bool OnAppStarted()
     {
@@ -156,7 +156,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             telemetry.OnAppResumed();
             if (endSubSession + Settings.NewSessionAfterInactivityTimeSpan <= now)
             {
-                var wasActive = activeSession <= endSubSession;   // or loading has ended only in the background
+                var wasActive = activeSession <= endSubSession;   // false if loading ended only in the background
                 TrackSessionEnd(normalClose: false, startSession, wasActive ? activeSession : zeroUtcValue, endSubSession, SharedState.SessionId);
                 startSession = activeSession = Now();
                 TrackSessionStart(coldStart: false);
@@ -232,7 +232,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         }
     }
 
-    /// <summary>The session stays open: the game may only be starting anew.</summary>
+    /// <summary>Leaves the session open, because the game may only be restarting.</summary>
     protected override void Dispose(bool disposing)
     {
         if (disposed) return;
@@ -247,7 +247,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
 
     // ---- Sessions ----
 
-    /// <summary>Takes up the session that was not closed; or closes it, if that was long ago.</summary>
+    /// <summary>Continues the last session and returns true, if it ended only a short time ago. Otherwise closes it, if it is still open.</summary>
     bool ContinuePreviousSession(DateTime now)
     {
         var end = GetTime(previousEnd, isWholeKey: true);
@@ -296,7 +296,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         foreach (var key in (string[])[previousStart, previousActive, previousId]) Preferences.DeleteKey(GetPrefsKey(key));
     }
 
-    /// <summary>Tells once for each version of the game what it is made of.</summary>
+    /// <summary>Reports the versions of the kit's packages and of the engine, once for each version of the game.</summary>
     void TrackPackageVersions()
     {
         if (Preferences.GetString(GetPrefsKey(trackedVersion), "") == Settings.AppVersion) return;
@@ -320,12 +320,12 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             SendCount("package_version", 1, new(name, version, tag, kind), SharedState.SessionId);
     }
 
-    // ---- What all operations share ----
+    // ---- Shared by all operations ----
 
     bool IsAlive([CallerMemberName] string operation = "") =>
         Preconditions.False(disposed, "AnalyticsService was already disposed when calling {0}()", operation);
 
-    /// <summary>Whether an operation may go on. What speaks against it is logged.</summary>
+    /// <summary>Whether the service can be used. Logs an error if it is disposed or the game has not started.</summary>
     bool IsReady([CallerMemberName] string operation = "") => IsAlive(operation) & SharedState?.CheckStarted(operation) is true;
 
     static bool Attempt(Action work, [CallerMemberName] string operation = "")
@@ -342,10 +342,10 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         }
     }
 
-    /// <summary>Does the work of an operation, which counts as a heartbeat, too.</summary>
+    /// <summary>Runs the work of an operation, followed by a heartbeat. Returns false, and logs the error, if either fails.</summary>
     bool Run(Action work, [CallerMemberName] string operation = "") => Attempt(work, operation) && InternalHeartBeat(raiseEvent: false);
 
-    /// <summary>Comes with every frame.</summary>
+    /// <summary>Saves the possible end of the session from time to time, and updates the telemetry. Called in every frame.</summary>
     bool InternalHeartBeat(bool raiseEvent)
     {
         if (!Preconditions.True(SharedState.HasStarted, "mSharedState.HasStarted")) return false;
@@ -364,7 +364,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         }
     }
 
-    /// <param name="at">When it happened; null for now.</param>
+    /// <param name="at">When the counted event happened; null for the current time.</param>
     void SendCount(string counter, long value, Taxonomy? taxonomy, string? attribute, DateTime? at = null, Action? onSuccess = null) =>
         Track.LogCount(counter, value, taxonomy, attribute, overrideFromTime: at).Callback(Callback.GetAction("LogCount", counter, onSuccess));
 
@@ -382,7 +382,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         return true;
     }
 
-    // ---- Times, which the preferences keep in seconds ----
+    // ---- Times, which the preferences store in seconds since 1970 ----
 
     string GetPrefsKey(string subKey) => $"Quarro_Metrics_Analytics_{subKey}_{Settings.AppId}";
 
@@ -390,7 +390,10 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
 
     void SetTime(string subKey, DateTime time) => Preferences.SetInt(GetPrefsKey(subKey), DateTimeToTimestampUtc(time));
 
-    /// <summary>The date. When somebody has set the clock, the dates of the session move with it, so that lengths of time stay right.</summary>
+    /// <summary>
+    /// Returns the current date. If the system clock has been changed, moves the dates of the session by the same amount, so that durations
+    /// stay correct.
+    /// </summary>
     DateTime Now()
     {
         var (date, elapsed) = (SharedState.UtcNow, SharedState.Elapsed);

@@ -4,10 +4,10 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>How a change of a player's balance was paid for.</summary>
+/// <summary>Whether a change of the player's balance concerns free currency, paid currency or both.</summary>
 public enum GameEconomy { Free = 0, Paid = 1, MixedSpend = 2 }
 
-/// <summary>Tells the maker what happens in the game. Every operation says whether it was reported; none throws.</summary>
+/// <summary>Reports to the maker what happens in the game. The methods return whether that succeeded; none throws.</summary>
 public abstract class AnalyticsServiceBase : IDisposable
 {
     public void Dispose()
@@ -16,50 +16,50 @@ public abstract class AnalyticsServiceBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Names the player's time in the game, from coming to leaving; null before and after it.</summary>
+    /// <summary>The id of the player's current session; null if there is none.</summary>
     public abstract string? SessionId { get; }
 
-    // ---- What becomes of the game ----
+    // ---- The life cycle of the game ----
 
     public abstract bool OnAppStarted();
 
-    /// <summary>The player leaves for good.</summary>
+    /// <summary>Called when the player quits the game.</summary>
     public abstract bool OnAppShutdown();
 
     public abstract bool OnAppPaused();
     public abstract bool OnAppResumed();
 
-    /// <summary>To be called now and then, as long as the game runs.</summary>
+    /// <summary>To be called regularly while the game runs.</summary>
     public abstract bool OnHeartBeat();
 
-    /// <summary>The player can do something from now on.</summary>
+    /// <summary>Called when loading has ended and the player can do something.</summary>
     public virtual bool OnStartInteractive() => OnStartInteractive(null);
 
     /// <inheritdoc cref="OnStartInteractive()"/>
     public abstract bool OnStartInteractive(string? userData);
 
-    /// <summary>The player has to wait from now on.</summary>
+    /// <summary>Called when the player has to wait again.</summary>
     public abstract bool OnStopInteractive();
 
     public abstract bool OnCrash(string? crashInfo);
 
-    /// <summary>One session ends here, and the next one begins.</summary>
+    /// <summary>Ends the current session and starts a new one.</summary>
     public abstract bool OnRenewSession(bool isOffline);
 
     public virtual bool SetOfflineStatus(bool isOffline) => true;
 
     public virtual bool DoTrackFrameTime(GamePhase phase, double frameTimeInMs) => DoTrackFrameTime(phase, null, frameTimeInMs);
 
-    /// <summary>To be called with every frame.</summary>
-    /// <param name="userData">Tells times in the same phase apart.</param>
+    /// <summary>Records the duration of a frame. To be called in every frame.</summary>
+    /// <param name="userData">Distinguishes frame times of the same phase; may be null.</param>
     public abstract bool DoTrackFrameTime(GamePhase phase, string? userData, double frameTimeInMs);
 
     // ---- What the player does ----
 
     public virtual bool Count(string? counter, string?[]? parameters) => Count(counter, 1, parameters!);
 
-    /// <param name="counter">What is counted.</param>
-    /// <param name="value">How much it counts.</param>
+    /// <param name="counter">The name of the counter.</param>
+    /// <param name="value">The amount that is counted.</param>
     /// <param name="parameters">Kingdom, phylum, class, family and genus of the count, as far as it has them.</param>
     public abstract bool Count(string? counter, int value, params string?[] parameters);
 
@@ -71,22 +71,22 @@ public abstract class AnalyticsServiceBase : IDisposable
 
     public abstract bool OnLevelUp(string? level);
 
-    /// <summary>The player has been led through the beginning.</summary>
+    /// <summary>Called when the player has completed the introduction to the game (the "first-time user experience").</summary>
     public abstract bool OnFtueCompleted();
 
     public abstract bool OnTutorialCompleted(string? tutorialName);
 
     /// <param name="currency">The item whose balance changed.</param>
-    /// <param name="categoryAndFeaturePath">What it was for: "shop/bundles/coins/", with "@feature" behind it if there is one.</param>
-    /// <param name="gameEconomy">How it was paid for.</param>
+    /// <param name="categoryAndFeaturePath">The purpose as a path, such as "shop/bundles/coins/", optionally followed by "@feature".</param>
+    /// <param name="gameEconomy">Whether the amount was free, paid or mixed.</param>
     /// <param name="amount">Above 0 for a gain, below for a spend.</param>
-    /// <param name="balanceAfter">What the player has now.</param>
+    /// <param name="balanceAfter">The player's balance after the change.</param>
     /// <param name="paidAmountIfMixedSpend">The paid part, for a mixed spend only.</param>
     public abstract bool OnGameEconomyAction(
         string? currency, string? categoryAndFeaturePath, GameEconomy gameEconomy, double amount, double balanceAfter, double? paidAmountIfMixedSpend = null);
 
     /// <param name="localCurrency">Three letters, such as "EUR".</param>
-    /// <param name="gameCurrency">What was bought.</param>
+    /// <param name="gameCurrency">The game currency that was bought.</param>
     public abstract bool OnSuccessfulPurchase(
         TransactionInfo transactionInfo, string? localCurrency, double priceInLocalCurrency, string? gameCurrency, double amountOfGameCurrencyPurchased, double priceInUSD);
 
@@ -97,7 +97,7 @@ public abstract class AnalyticsServiceBase : IDisposable
 
     public virtual bool OnSetGameLanguage(string? gameLocale) => OnSetGameLanguage(gameLocale, "");
 
-    /// <param name="localeType">What of the game is in that language; empty for its texts.</param>
+    /// <param name="localeType">What is in that language, for example the board; empty for the game's texts.</param>
     public abstract bool OnSetGameLanguage(string? inGameLocale, string? localeType);
 
     // ---- Messages to the player ----
@@ -107,7 +107,7 @@ public abstract class AnalyticsServiceBase : IDisposable
     public abstract bool OnLocalNotificationClicked(string? templateName, string? notificationId);
     public abstract bool OnPushNotificationClicked(string? sendKey);
 
-    /// <summary>Reports an event of the caller's own making.</summary>
+    /// <summary>Reports an event that the caller has built.</summary>
     public abstract Task<Result<TrackEventError>> LogEvent(TrackEventBase trackEvent);
 
     protected abstract void Dispose(bool disposing);

@@ -6,7 +6,7 @@ namespace Quarro.Metrics.Analytics;
 
 public enum Environment { Development, Sandbox, Production }
 
-/// <summary>What analytics reports, and how often. Made by its <see cref="Builder"/>.</summary>
+/// <summary>Determines what analytics reports, and how often. Created by its <see cref="Builder"/>.</summary>
 public sealed class AnalyticsSettings
 {
     readonly Builder values;
@@ -16,27 +16,27 @@ public sealed class AnalyticsSettings
     public string? AppId => values.AppId;
     public string? AppVersion => values.AppVersion;
 
-    /// <summary>Copied, and no more: whether the player is offline is said to the service.</summary>
+    /// <summary>Has no effect. Use <see cref="AnalyticsServiceBase.SetOfflineStatus"/> to set whether the player is offline.</summary>
     public bool IsOffline => values.IsOffline;
 
     public Environment Environment => values.Environment;
 
-    /// <summary>Null for none.</summary>
+    /// <summary>Receives the events of analytics for user acquisition; null for none.</summary>
     public UserAcquisitionAdapterBase? UserAcquisitionAdapter => values.UserAcquisitionAdapter;
 
-    /// <summary>Seconds that the game had been loading before the service existed.</summary>
+    /// <summary>The seconds for which the game had been loading before the service was created.</summary>
     public int ColdStartLoadTime => values.ColdStartLoadTime;
 
-    /// <summary>Whether records that nobody depends on are sent, where no listener of the sampler decides.</summary>
+    /// <summary>Whether records that are not critical are sent when no listener of the sampler decides.</summary>
     public bool TrackNonCritical => values.TrackNonCritical;
 
-    /// <summary>Whether the game was installed before it had analytics: no install is reported then.</summary>
+    /// <summary>Whether the game was installed before it used analytics, so that no install is reported.</summary>
     public bool WasAlreadyInstalled => values.WasAlreadyInstalled;
 
-    /// <summary>Takes measurements; null to have them counted.</summary>
+    /// <summary>Receives the measurements; if null, they are sent as counts.</summary>
     public LogServiceBase? LogServiceFacade => values.LogServiceFacade;
 
-    /// <summary>Whether the calls of that facade are measured, too.</summary>
+    /// <summary>Whether telemetry also measures the calls of <see cref="LogServiceFacade"/>.</summary>
     public bool LogServiceAnalyticsRequired => values.LogServiceAnalyticsRequired;
 
     public Demographic? Demographic => values.Demographic;
@@ -52,16 +52,16 @@ public sealed class AnalyticsSettings
 
     // ---- Frame times ----
 
-    /// <summary>From this average on, the game counts as slow.</summary>
+    /// <summary>The average frame time in milliseconds from which the game counts as slow.</summary>
     public float LowFrameRateInMs => values.LowFrameRateInMs;
 
-    /// <summary>Each report waits so many times as long as the one before.</summary>
+    /// <summary>The factor by which the interval between reports grows with each report.</summary>
     public float FrameRateLimiterMultiplier => values.FrameRateLimiterMultiplier;
 
     public TimeSpan SendFpsToBackendForHighFrameRatesTimeSpan => values.SendFpsToBackendForHighFrameRatesTimeSpan;
     public TimeSpan SendFpsToBackendForLowFrameRatesTimeSpan => values.SendFpsToBackendForLowFrameRatesTimeSpan;
 
-    /// <summary>Milliseconds that are told apart; with 0, frames are not timed.</summary>
+    /// <summary>The number of buckets for frame times, one per millisecond. With 0, frames are not measured.</summary>
     public int MaxFrameTimeStored => values.MaxFrameTimeStored;
 
     // ---- Telemetry ----
@@ -125,7 +125,7 @@ public sealed class AnalyticsSettings
             foreach (var setting in typeof(Builder).GetFields(BindingFlags.Public | BindingFlags.Instance)) setting.SetValue(this, setting.GetValue(settings.values));
         }
 
-        /// <summary>Null, after logged lines, when a value makes no sense.</summary>
+        /// <summary>Returns null, and logs errors, if a value is invalid.</summary>
         public AnalyticsSettings? Build()
         {
             var checks = new MultiPreconditions();

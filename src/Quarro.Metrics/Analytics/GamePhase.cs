@@ -1,6 +1,6 @@
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>Where in the game the player is; frame times are reported by it.</summary>
+/// <summary>The part of the game that the player is in. Frame times are reported by phase.</summary>
 public enum GamePhase
 {
     InGame = 0,

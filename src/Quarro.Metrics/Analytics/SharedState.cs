@@ -8,7 +8,7 @@ using TrackServiceBase = Quarro.Qdk.Services.Track.TrackServiceBase;
 
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>What the parts of analytics have in common: settings, ways out, the clock, and how the session stands.</summary>
+/// <summary>The state that the parts of analytics share: settings, services, the clock and the current session.</summary>
 public sealed class SharedState : IDisposable
 {
     readonly TimeProvider clock = TimeUtil.Clock;
@@ -27,7 +27,7 @@ public sealed class SharedState : IDisposable
         (CachedDeviceMemoryMB, CachedCarrierName) = (DeviceInfo.DeviceMemoryMB, DeviceInfo.CarrierName);
     }
 
-    /// <summary>Whether what goes wrong here is logged.</summary>
+    /// <summary>Whether this class logs errors.</summary>
     public bool EnableLoggerError { get; set; } = true;
 
     public AnalyticsSettings Settings { get; } = null!;
@@ -41,24 +41,24 @@ public sealed class SharedState : IDisposable
 
     public bool IsOffline { get; set; }
 
-    /// <summary>Null when there is no session.</summary>
+    /// <summary>The id of the current session; null if there is none.</summary>
     public string? SessionId { get; set; }
 
-    /// <summary>Whether the game runs.</summary>
+    /// <summary>Whether the game is running.</summary>
     public bool HasStarted { get; set; }
 
     public GamePhase CurrentGamePhase { get; set; }
 
-    /// <summary>Whatever the game wants to tell phases apart by; never null.</summary>
+    /// <summary>A text by which the game distinguishes measurements of the same phase; never null.</summary>
     [AllowNull]
     public string CurrentUserData { get; set => field = value ?? ""; } = "";
 
-    /// <summary>Tells the time in place of the kit's clock.</summary>
+    /// <summary>Replaces the kit's clock; null uses that clock.</summary>
     public Func<DateTime>? UtcNowFunction { get; set; }
 
     public DateTime UtcNow => UtcNowFunction?.Invoke() ?? TimeUtil.CurrentDateTime();
 
-    /// <summary>For spans within this run: goes on evenly when somebody sets the clock.</summary>
+    /// <summary>The time for measuring durations within this run, which does not jump when the system clock is changed.</summary>
     public TimeSpan Elapsed => UtcNowFunction is { } now ? now() - DateTime.UnixEpoch : clock.GetElapsedTime(startTime);
 
     public LogServiceBase? LogServiceFacade => Settings.LogServiceFacade;
@@ -79,12 +79,12 @@ public sealed class SharedState : IDisposable
         if (EnableLoggerError) Log<SharedState>.ErrorParams(errorText, parameters);
     }
 
-    /// <summary>How reports name a phase.</summary>
+    /// <summary>Returns the name of a phase in reports.</summary>
     public static string GetCurrentGamePhase(GamePhase phase, string? userData) => string.IsNullOrEmpty(userData) ? phase.ToString() : $"{phase}-{userData}";
 
     public void FillBuilder(LogBuilderBase builder) => FillBuilder(builder, CurrentGamePhase, CurrentUserData);
 
-    /// <summary>Fills in all but what the measurement is about.</summary>
+    /// <summary>Sets all data of a measurement except its category and values.</summary>
     public void FillBuilder(LogBuilderBase builder, GamePhase gamePhase, string? userData)
     {
         (builder.GamePhase, builder.AppVersion) = (GetCurrentGamePhase(gamePhase, userData), Settings.AppVersion);

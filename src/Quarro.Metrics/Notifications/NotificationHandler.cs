@@ -5,13 +5,13 @@ using Quarro.Metrics.Analytics;
 
 namespace Quarro.Metrics.Notifications;
 
-/// <summary>Tells the game of messages that its player was sent.</summary>
+/// <summary>Raises events for notifications to the player.</summary>
 public abstract class NotificationHandlerBase : IDisposable
 {
-    /// <summary>The player has opened the game by one of them.</summary>
+    /// <summary>Raised when the player has opened the game by clicking a notification.</summary>
     public abstract event EventHandler<NotificationClickedEventArgs>? NotificationClicked;
 
-    /// <summary>They came while the game was running.</summary>
+    /// <summary>Raised for notifications that arrive while the game is running.</summary>
     public abstract event EventHandler<NotificationsReceivedEventArgs>? NotificationsReceived;
 
     public void Dispose()
@@ -34,7 +34,10 @@ public sealed class NotificationsReceivedEventArgs(IReadOnlyList<NotificationDat
 }
 
 /// <inheritdoc/>
-/// <remarks>Each message carries the key by which the maker knows that it was sent. That is for analytics; the game does not see it.</remarks>
+/// <remarks>
+/// Each notification contains a send key, by which the maker identifies it. The key is only for analytics, and removed before the game
+/// receives the notification.
+/// </remarks>
 public sealed class NotificationHandler : NotificationHandlerBase
 {
     const string sendKeyKey = "sendkey";

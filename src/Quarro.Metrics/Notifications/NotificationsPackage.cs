@@ -8,7 +8,7 @@ using Quarro.Qdk.Services.Messaging;
 
 namespace Quarro.Metrics.Notifications;
 
-/// <summary>Messages that reach the player outside the game, and lead back into it.</summary>
+/// <summary>Notifications, which reach the player outside the game and lead back into it.</summary>
 public abstract class NotificationsPackageBase : ServicePackage
 {
     public abstract PushNotificationTokenManagerBase TokenManager { get; }
@@ -47,12 +47,12 @@ public sealed class NotificationsPackage : NotificationsPackageBase
         Own(tokenManager, notificationHandler);
     }
 
-    public override PushNotificationTokenManagerBase TokenManager => WhileAlive(tokenManager, Disposed);
-    public override NotificationHandlerBase NotificationHandler => WhileAlive(notificationHandler, Disposed);
-    public override MessagingServiceBase Messaging => WhileAlive(messaging, Disposed);
-    public override NotificationsSettings Settings => WhileAlive(settings, Disposed);
+    public override PushNotificationTokenManagerBase TokenManager => UnlessDisposed(tokenManager, Disposed);
+    public override NotificationHandlerBase NotificationHandler => UnlessDisposed(notificationHandler, Disposed);
+    public override MessagingServiceBase Messaging => UnlessDisposed(messaging, Disposed);
+    public override NotificationsSettings Settings => UnlessDisposed(settings, Disposed);
 
-    /// <summary>Has the device registered again: its id may have changed.</summary>
+    /// <summary>Registers the device again, because its registration id may have changed.</summary>
     public override void OnAppStartedNotifications()
     {
         if (TokenManager is { HasAlreadyRequestedToken: true } manager)

@@ -1,20 +1,20 @@
 namespace Quarro.Metrics.Notifications;
 
-/// <summary>How messages reach the player. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings for notifications. Created by its <see cref="Builder"/>.</summary>
 public sealed class NotificationsSettings
 {
     NotificationsSettings() { }
 
-    /// <summary>The language that the player is written to.</summary>
+    /// <summary>The language of the notifications.</summary>
     public string? Locale { get; private init; }
 
-    /// <summary>The game, as the messaging service knows it.</summary>
+    /// <summary>The id of the game in the messaging service.</summary>
     public string? ProductId { get; private init; }
 
-    /// <summary>Whether the game hears of messages that come while it runs.</summary>
+    /// <summary>Whether the game receives notifications that arrive while it is running.</summary>
     public bool HandleReceivedNotifications { get; private init; }
 
-    /// <summary>Whether this is a build for testers, whose messages go another way.</summary>
+    /// <summary>Whether notifications go through the sandbox of APNs, as in builds for testers.</summary>
     public bool UseApnsSandbox { get; private init; }
 
     public sealed class Builder(string? locale, string? productId)

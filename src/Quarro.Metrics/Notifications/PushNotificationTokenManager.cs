@@ -9,7 +9,7 @@ namespace Quarro.Metrics.Notifications;
 
 public enum RequestPushNotificationTokenError { InternalError, AlreadyRequestedToken }
 
-/// <summary>Has the device registered, so that messages find the player.</summary>
+/// <summary>Registers the device for push notifications.</summary>
 public abstract class PushNotificationTokenManagerBase : IDisposable
 {
     public void Dispose()
@@ -18,17 +18,17 @@ public abstract class PushNotificationTokenManagerBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Whether asking again shows nothing to the player.</summary>
+    /// <summary>Whether the player has been asked for permission, so that another request shows nothing.</summary>
     public abstract bool HasAlreadyRequestedToken { get; }
 
-    /// <summary>Ends when the plug-in has answered.</summary>
+    /// <summary>Registers the device. The task completes when the plug-in has answered.</summary>
     public abstract Task<Result<RequestPushNotificationTokenError>> RequestPushNotificationToken();
 
     protected abstract void Dispose(bool disposing);
 }
 
 /// <inheritdoc/>
-/// <remarks>Whatever the plug-in says is saved for the player, as soon as there is one.</remarks>
+/// <remarks>The registration id is saved in the messaging service as soon as a player is signed in.</remarks>
 public sealed class PushNotificationTokenManager : PushNotificationTokenManagerBase
 {
     static readonly Dictionary<string, PushNotificationPlatform> platforms = new()
@@ -43,10 +43,10 @@ public sealed class PushNotificationTokenManager : PushNotificationTokenManagerB
     readonly MessagingServiceBase messagingService = null!;
     readonly ServiceClientBase serviceClient = null!;
     readonly NotificationsSettings settings = null!;
-    TaskCompletionSource<Result<RequestPushNotificationTokenError>>? requestTokenCompletionSource;   // for all that wait
+    TaskCompletionSource<Result<RequestPushNotificationTokenError>>? requestTokenCompletionSource;   // shared by all callers that are waiting
     bool isDisposed;
 
-    /// <param name="preferences">Accepted for those that give them.</param>
+    /// <param name="preferences">Ignored; kept for existing callers.</param>
     public PushNotificationTokenManager(
         PushPluginManager manager, MessagingServiceBase messagingService, ServiceClientBase serviceClient, PreferencesBase? preferences, NotificationsSettings settings)
     {
@@ -74,7 +74,7 @@ public sealed class PushNotificationTokenManager : PushNotificationTokenManagerB
             return Task.FromResult(Failure(failure));
         }
 
-        var waiting = requestTokenCompletionSource ??= new();   // before the plug-in can answer
+        var waiting = requestTokenCompletionSource ??= new();   // created before the plug-in can answer
         return pushPluginManager.SetPushNotificationsEnabled(true) ? waiting.Task : Task.FromResult(Failure("Couldn't enable push notifications."));
     }
 

@@ -2,7 +2,7 @@ using Vessel;
 
 namespace Quarro.Metrics.Notifications;
 
-/// <summary>A message, as the plug-in delivers it.</summary>
+/// <summary>A notification, as the plug-in delivers it.</summary>
 public sealed class ReceivedNotification
 {
     public string? Title { get; init; }
@@ -14,27 +14,27 @@ public sealed class ReceivedNotification
     public bool IsPushNotification { get; init; } = true;
 }
 
-/// <summary>The one way to the device's push plug-in.</summary>
+/// <summary>The only access to the device's push plug-in.</summary>
 public sealed class PushPluginManager
 {
     PushPluginManager() { }
 
     public static PushPluginManager Instance { get; } = new();
 
-    /// <summary>Tells the name of the network through which messages come, and the id of this device there.</summary>
+    /// <summary>Raised with the name of the push service and the device's registration id there.</summary>
     public event Action<string, string>? RegistrationIdReceived;
 
-    /// <summary>Tells why there is no such id.</summary>
+    /// <summary>Raised with an error message when the registration has failed.</summary>
     public event Action<string>? PushRegistrationFailed;
 
-    /// <summary>The player has opened a message.</summary>
+    /// <summary>Raised when the player has clicked a notification.</summary>
     public event Action<ReceivedNotification>? NotificationClicked;
 
     public event Action<IReadOnlyList<ReceivedNotification>>? NotificationsReceived;
 
-    /// <param name="deliverReceived">Whether to tell of messages that come while the game runs.</param>
-    /// <param name="firstId">Where the ids of messages begin.</param>
-    /// <param name="incrementalIds">Whether each has an id of its own.</param>
+    /// <param name="deliverReceived">Whether to deliver notifications that arrive while the game is running.</param>
+    /// <param name="firstId">The first id of the notifications.</param>
+    /// <param name="incrementalIds">Whether each notification gets an id of its own.</param>
     public bool Initialize(bool deliverReceived, int firstId, bool incrementalIds) => PushPlugin.Initialize(deliverReceived);
 
     public bool SetPushNotificationsEnabled(bool enabled) => PushPlugin.Enable(enabled);
@@ -45,23 +45,23 @@ public sealed class PushPluginManager
     internal void Deliver(IReadOnlyList<ReceivedNotification> received) => NotificationsReceived?.Invoke(received);
 }
 
-/// <summary>Stands in for the push plug-in, which knows no desktops. Nobody sends messages here but tests.</summary>
+/// <summary>Simulates the push plug-in, which does not exist on desktops. Only tests send notifications here.</summary>
 public static class PushPlugin
 {
     const string provider = "FCM", idKey = "push_registration_id";
 
     static bool deliversReceived;
 
-    /// <summary>What becomes of a registration. <see cref="PlatformAnswer.Refused"/> for a player who wants no messages.</summary>
+    /// <summary>How a registration is answered. <see cref="PlatformAnswer.Refused"/> means that the player does not want notifications.</summary>
     public static PlatformAnswer Answers { get; set; }
 
-    /// <summary>Whether the device has the plug-in at all.</summary>
+    /// <summary>Whether the device has the plug-in.</summary>
     public static bool IsInstalled { get; set; } = true;
 
-    /// <summary>The player opens a message.</summary>
+    /// <summary>Simulates that the player clicks a notification.</summary>
     public static void Click(ReceivedNotification message) => PushPluginManager.Instance.Click(message);
 
-    /// <summary>Messages come while the game runs.</summary>
+    /// <summary>Simulates notifications that arrive while the game is running.</summary>
     public static void Deliver(params IReadOnlyList<ReceivedNotification> messages)
     {
         if (deliversReceived) PushPluginManager.Instance.Deliver(messages);
@@ -77,7 +77,7 @@ public static class PushPlugin
     {
         var how = Answers;
         if (how is PlatformAnswer.Refused) return false;
-        if (enabled) StandIn.Answer(how, () =>
+        if (enabled) SimulatedPlatform.Answer(how, () =>
         {
             if (how is PlatformAnswer.Failed) PushPluginManager.Instance.FailRegistration("There is no push service on this device.");
             else PushPluginManager.Instance.Register(provider, RegistrationId);
@@ -85,7 +85,7 @@ public static class PushPlugin
         return true;
     }
 
-    /// <summary>The same for as long as the game stays installed.</summary>
+    /// <summary>The registration id of the device, which stays the same while the game is installed.</summary>
     static string RegistrationId
     {
         get

@@ -5,10 +5,10 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>A part of the package. Nothing it does throws: what it cannot do it refuses.</summary>
+/// <summary>The base of the package's modules. Their methods do not throw, but return whether the event was reported.</summary>
 public abstract class QTrackBase : IDisposable
 {
-    /// <summary>A part that has no shared state refuses everything.</summary>
+    /// <summary>Creates a module, which rejects all events if the shared state is null.</summary>
     private protected QTrackBase(QTrackSharedState? sharedState)
     {
         if (!Preconditions.NotNull(sharedState, "sharedState")) return;
@@ -16,7 +16,7 @@ public abstract class QTrackBase : IDisposable
         Log<QTrackBase>.Trace("{0} constructed.", Name);
     }
 
-    /// <summary>In the log.</summary>
+    /// <summary>The name of the module in the log.</summary>
     private protected virtual string Name => GetType().Name;
 
     private protected QTrackSharedState SharedState { get; } = null!;
@@ -31,10 +31,10 @@ public abstract class QTrackBase : IDisposable
 
     protected virtual void Dispose(bool disposing) => IsDisposed = true;
 
-    /// <summary>Hands an event over to be reported.</summary>
-    /// <param name="name">What complaints call it.</param>
-    /// <param name="kind">What it is in the log; null for its class.</param>
-    /// <param name="refusedAs">Who complains after the end, where that is another one.</param>
+    /// <summary>Reports an event. Returns false, and logs the error, if that fails.</summary>
+    /// <param name="name">The name of the event in error messages.</param>
+    /// <param name="kind">The type of the event in the log; null for the name of its class.</param>
+    /// <param name="refusedAs">The name of the module in the error message after disposal; null for <see cref="Name"/>.</param>
     private protected bool Send<TEvent>(TEvent? trackEvent, string name, string? kind = null, string? refusedAs = null) where TEvent : QTrackEvent
     {
         if (!MaySend(trackEvent, name, refusedAs ?? Name)) return false;

@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>Is told what becomes of the game, and reports it.</summary>
+/// <summary>Reports the life-cycle events of the game, such as its start and its pauses.</summary>
 public abstract class QTrackCoreBase(QTrackSharedState? sharedState) : QTrackBase(sharedState)
 {
     public abstract bool OnAppStarted();
@@ -14,7 +14,7 @@ public abstract class QTrackCoreBase(QTrackSharedState? sharedState) : QTrackBas
     public abstract bool OnAppResumed();
     public abstract bool OnCrash(string? crashInfo);
 
-    /// <summary>The player can do something from now on.</summary>
+    /// <summary>Called when loading has ended and the player can do something.</summary>
     public abstract bool OnStartInteractive(string? userData);
 
     public abstract bool OnStopInteractive();
@@ -93,7 +93,7 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
         if (Session is { } session) SharedState.Visit?.LogEvent(new QTrackPlayerActiveEvent { Active = isGameActive, SNUId = session.Snid.Name() });
     }
 
-    /// <summary>Once for each network and kind of device. What was refused is tried again at the next start.</summary>
+    /// <summary>Reports the first sign-in for each network and kind of device. If that is rejected, tries again at the next sign-in.</summary>
     void TriggerInstall()
     {
         if (Session is not { } session) return;
@@ -105,7 +105,7 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
         if (SharedState.Install?.LogEvent(new QTrackPlayerAuthEvent { ClientId = client, Channel = network }) != true) return;
 
         preferences.SetString(key, "1");
-        preferences.Save();   // a kill would have it reported again
+        preferences.Save();   // otherwise, a game that is killed would report it again
     }
 
     bool InitializeAppLoadId(string action, bool analyticsTriggered) =>

@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-// The modules: each reports one subject. They stand together, since there is hardly more to any of them than its name.
+// The modules, each of which reports the events of one subject. They share a file because they are so small.
 
 public abstract class QTrackAdjustBase(QTrackSharedState? sharedState) : QTrackBase(sharedState)
 {
@@ -26,7 +26,7 @@ public sealed class QTrackDemographics(QTrackSharedState? sharedState) : QTrackD
 {
     private protected override string Name => "QTrackPlayerDemographics";
 
-    /// <summary>Has to be told where the data come from, though it puts this game in the place of the app.</summary>
+    /// <summary>Reports the player's data, with this game as the source app. Returns false if the data does not say where it was entered.</summary>
     public override bool LogEvent(QTrackPlayerDemographicsData? playerDemographicsData)
     {
         if (SharedState is { HasStarted: true } && !IsDisposed && playerDemographicsData is { } data)

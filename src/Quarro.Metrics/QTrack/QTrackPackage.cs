@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>The events of the catalogue, a module for each subject.</summary>
+/// <summary>Reports the events of the event catalogue, with a module for each subject.</summary>
 public abstract class QTrackPackageBase : ServicePackage
 {
     public abstract QTrackAdjustBase Adjust { get; }

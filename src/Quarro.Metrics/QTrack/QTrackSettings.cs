@@ -2,7 +2,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>Whose events the catalogue's are. Made by its <see cref="Builder"/>.</summary>
+/// <summary>Identifies the game whose events are reported. Created by its <see cref="Builder"/>.</summary>
 public sealed class QTrackSettings
 {
     QTrackSettings() { }
@@ -10,7 +10,7 @@ public sealed class QTrackSettings
     public string? AppId { get; private init; }
     public string? AppVersion { get; private init; }
 
-    /// <summary>Kept for those that give it; nothing depends on it.</summary>
+    /// <summary>Has no effect; kept for existing callers.</summary>
     public bool DisableDataModelTwoTracking { get; private init; }
 
     public class Builder

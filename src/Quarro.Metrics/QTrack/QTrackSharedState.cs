@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>What the core and the modules of a package have in common.</summary>
+/// <summary>The state that the modules of the package share.</summary>
 public sealed class QTrackSharedState : IDisposable
 {
     public QTrackSharedState(QTrackSettings settings, TrackServiceBase trackService, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
@@ -23,10 +23,10 @@ public sealed class QTrackSharedState : IDisposable
     public PreferencesBase Preferences { get; } = null!;
     public ServicesCommonPackageBase ServicesCommon { get; } = null!;
 
-    /// <summary>Whether the game runs. Until then, and after it, the modules refuse their events.</summary>
+    /// <summary>Whether the game is running. Otherwise, the modules reject events.</summary>
     public bool HasStarted { get; set; }
 
-    // The core reports through these two. They enter themselves.
+    // The modules through which the core reports. Their constructors set these properties.
     public QTrackVisit? Visit { get; set; }
     public QTrackInstall? Install { get; set; }
 

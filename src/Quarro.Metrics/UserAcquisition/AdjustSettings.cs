@@ -2,14 +2,14 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>How the game is known to the attribution library, and what it tells it. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings of the attribution library, and the tokens of the events it receives. Created by its <see cref="Builder"/>.</summary>
 public sealed class AdjustSettings(string? appToken, long secretID, long info1, long info2, long info3, long info4)
 {
     Dictionary<string, string?> events = [];
 
     public string? AppToken { get; } = appToken;
 
-    // The secret that proves that an install is the game's: all five numbers, or none.
+    // The secret that proves that an install is genuine. It consists of all five numbers, or is not set.
     public long SecretID { get; } = secretID;
     public long Info1 { get; } = info1;
     public long Info2 { get; } = info2;
@@ -18,23 +18,23 @@ public sealed class AdjustSettings(string? appToken, long secretID, long info1, 
 
     public bool EventBufferingEnabled { get; set; }
 
-    /// <summary>Whether the outcomes of purchases are told, too, and need tokens.</summary>
+    /// <summary>Whether purchases are verified. If so, unsuccessful outcomes are reported, too, and need tokens.</summary>
     public bool UsingPurchaseVerification { get; set; }
 
     public bool SendInBackground { get; set; }
 
-    /// <summary>Takes the place of the library; null for the library.</summary>
+    /// <summary>Replaces the attribution library; null uses the library.</summary>
     public AdjustWrapperBase? AdjustWrapperOverride { get; set; }
 
-    /// <summary>How many events may wait until it is known who plays.</summary>
+    /// <summary>The number of events that can be queued until the tracking session starts.</summary>
     public int MaxEventQueueSize { get; set; }
 
-    // Those of another platform.
+    // Settings that only have an effect on iOS.
     public bool DisableAdjustIfIDFAUnavailable { get; set; }
     public TimeSpan TrackingPermissionInterval { get; set; }
     public bool DisableAdjustSkAdNetwork { get; private set; } = true;
 
-    /// <summary>Whether every event is counted by the maker as well.</summary>
+    /// <summary>Whether every event is also sent to the maker's event tracking.</summary>
     public bool EnableQTrackAdjustEvents { get; private set; }
 
     public string? GetEventToken(string eventName) => events.GetValueOrDefault(eventName);
@@ -62,7 +62,7 @@ public sealed class AdjustSettings(string? appToken, long secretID, long info1, 
 
         public override void AddEvent(string eventName, string? token) => events[eventName] = token;
 
-        /// <summary>Adds an event of the game's own.</summary>
+        /// <summary>Adds an event that the game defines itself.</summary>
         public void AddCustomEvent(string eventName, string? token)
         {
             if (!IsPredefined(eventName)) AddEvent(eventName, token);
@@ -71,7 +71,10 @@ public sealed class AdjustSettings(string? appToken, long secretID, long info1, 
                     "Event {0} conflicts with a predefined Tracker event. Please specify the event token for this event through the provided property.", eventName);
         }
 
-        /// <summary>Checks nothing: the library says what is wrong when it starts. Later changes of the events are seen by the settings.</summary>
+        /// <summary>
+        /// Creates the settings without checking them: errors are logged when the tracking session starts. Events that are added later also
+        /// appear in the settings.
+        /// </summary>
         public AdjustSettings Build()
         {
             Log<AdjustSettings>.Trace("Building the AdjustSettings");

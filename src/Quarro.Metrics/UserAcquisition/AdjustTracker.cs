@@ -3,7 +3,7 @@ using Quarro.Metrics.UserAcquisition.ExternalFacades;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>Older settings of the attribution library, in which each event gets its token once.</summary>
+/// <summary>The older settings of the attribution library, in which the token of an event can only be set once.</summary>
 public sealed class AdjustOptions(string? appToken, TrackServiceBase? trackService) : EventTokens
 {
     public string? AppToken = appToken;
@@ -22,7 +22,7 @@ public sealed class AdjustOptions(string? appToken, TrackServiceBase? trackServi
             eventName, events[eventName]);
     }
 
-    /// <summary>Adds an event of the game's own.</summary>
+    /// <summary>Adds an event that the game defines itself.</summary>
     public AdjustOptions AddCustomEvent(string eventName, string? token)
     {
         if (!IsPredefined(eventName)) AddEvent(eventName, token);
@@ -40,7 +40,7 @@ public sealed class AdjustOptions(string? appToken, TrackServiceBase? trackServi
     }
 }
 
-/// <summary>The attribution library, set up by the older settings. Its events are those of the whole program.</summary>
+/// <summary>Uses the attribution library with the older settings. Its events are static, and so report for the whole program.</summary>
 public sealed class AdjustTracker(AdjustOptions options) : AdjustTrackerStrategy(options.TrackService, Convert(options))
 {
     static readonly TrackerEvent[] converted =

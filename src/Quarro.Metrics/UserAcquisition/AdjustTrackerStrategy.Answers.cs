@@ -2,22 +2,22 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-// What the library says to what it was told. It names the token alone: events of one token end in the order in which they were sent.
+// Handles the library's answers to events. They contain only the token, so each answer belongs to the oldest event with that token.
 public partial class AdjustTrackerStrategy
 {
-    readonly Dictionary<string, Queue<string>> eventTokens = [];   // the guids of the events under way
+    readonly Dictionary<string, Queue<string>> eventTokens = [];   // the guids of events without an answer, by token
 
     public delegate void AdjustEventSuccessful(EventSuccess? success);
     public delegate void AdjustEventUnsuccessful(EventFailure? failure);
     public delegate void AdjustAttributionChanged(Attribution? attribution);
 
-    /// <summary>Somebody has followed a link into the game, by way of installing it.</summary>
+    /// <summary>Raised with the URL of a link through which the player came to install the game.</summary>
     public static event Action<string>? OpenDeepLinkUrl;
 
     public event AdjustEventSuccessful? OnEventSuccess;
     public event AdjustEventUnsuccessful? OnEventFailure;
 
-    /// <summary>It became known who brought the player.</summary>
+    /// <summary>Raised when the library has determined which advertisement brought the player.</summary>
     public event AdjustAttributionChanged? OnAttributionChange;
 
     void BeginEvent(string name, string token)

@@ -10,10 +10,10 @@ using Key = Quarro.Metrics.UserAcquisition.TrackerParameterKeys;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>Reports to the attribution library. What happens before it is known who plays waits until then.</summary>
+/// <summary>Sends events to the attribution library. Events that occur before the tracking session starts are queued.</summary>
 public partial class AdjustTrackerStrategy : TrackerStrategyBase
 {
-    /// <summary>Facts that the maker's counts know already.</summary>
+    /// <summary>Parameters that the maker's event tracking already has.</summary>
     static readonly HashSet<string> neverMirrored = [Key.EventName, Key.GameId, Key.ClientDeviceTs, Key.AppLoadId, Key.SDKVersion];
 
     readonly AdjustSettings adjustSettings;
@@ -23,7 +23,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
     SceneObject? adjustObject;
     bool disposed;
 
-    /// <param name="trackService">Null only where nobody is told.</param>
+    /// <param name="trackService">The maker's event tracking. May only be null if the session is never started.</param>
     public AdjustTrackerStrategy(TrackServiceBase? trackService, AdjustSettings settings)
     {
         (this.trackService, adjustSettings) = (trackService, settings);
@@ -64,7 +64,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
         return true;
     }
 
-    /// <summary>Names every event that is missing.</summary>
+    /// <summary>Whether all required events have a token. Logs an error for each that has none.</summary>
     bool HasRequiredTokens()
     {
         var hasAll = true;
@@ -125,7 +125,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
         return null;
     }
 
-    /// <summary>Goes with every event from now on.</summary>
+    /// <summary>Sets the app-load id, which is added to every event from now on.</summary>
     public void UpdateAppLoadId(long appLoadId)
     {
         if (IsAlive) adjustWrapper.AddSessionCallbackParameter(Key.AppLoadId, appLoadId.ToString(CultureInfo.InvariantCulture));
@@ -139,7 +139,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
         if (!(IsAlive && Preconditions.NotNull(eventName, "eventName"))) return false;
 
         var reported = new UAEventParams(eventName, currencyCode, revenue, transactionInfo, parameters);
-        if (adjustSettings.EnableQTrackAdjustEvents) Mirror(reported);   // not again when it has waited
+        if (adjustSettings.EnableQTrackAdjustEvents) Mirror(reported);   // once, and not again when it is sent from the queue
         if (trackingSessionStarted) return Send(reported);
 
         Log<AdjustTrackerStrategy>.Debug(
@@ -168,11 +168,11 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
 
         BeginEvent(name, token);
         Log<AdjustTrackerStrategy>.Trace("Tracking {0} with {1}", name, GetType().Name);
-        var told = new AttributionEvent(token) { Revenue = RevenueOf(reported) };
-        told.CallbackParameters.Add(new(Key.EventName, name));
-        if (reported.TransactionInfo is { } transaction) told.CallbackParameters.Add(new(Key.TransactionId, transaction.TransactionId));
-        told.CallbackParameters.AddRange(reported.Parameters ?? []);
-        adjustWrapper.TrackEvent(told);
+        var attributionEvent = new AttributionEvent(token) { Revenue = RevenueOf(reported) };
+        attributionEvent.CallbackParameters.Add(new(Key.EventName, name));
+        if (reported.TransactionInfo is { } transaction) attributionEvent.CallbackParameters.Add(new(Key.TransactionId, transaction.TransactionId));
+        attributionEvent.CallbackParameters.AddRange(reported.Parameters ?? []);
+        adjustWrapper.TrackEvent(attributionEvent);
         Log<AdjustTrackerStrategy>.Debug("Successfully dispatched event tracking for {0} to Adjust.", name);
         return true;
     }
@@ -183,7 +183,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
     static (double, string)? RevenueOf(UAEventParams reported) =>
         reported.Revenue != 0 && !string.IsNullOrEmpty(reported.CurrencyCode) ? (reported.Revenue, reported.CurrencyCode) : null;
 
-    /// <summary>Has the maker count what the library is told.</summary>
+    /// <summary>Also sends an event to the maker's event tracking.</summary>
     void Mirror(UAEventParams reported)
     {
         var name = reported.EventName;
@@ -206,38 +206,38 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
 
     static string? MembersOf(IEnumerable<KeyValuePair<string, string?>>? parameters)
     {
-        var told = parameters?.Where(static fact => !neverMirrored.Contains(fact.Key)).ToList();
-        if (told is not { Count: > 0 }) return null;
+        var members = parameters?.Where(static fact => !neverMirrored.Contains(fact.Key)).ToList();
+        if (members is not { Count: > 0 }) return null;
 
         var json = new JsonFragment();
         json.ObjectBegin();
-        foreach (var (key, value) in told) json.Put(key, value);
+        foreach (var (key, value) in members) json.Put(key, value);
         json.ObjectEnd();
         return json.ToString();
     }
 
     // ---- The device ----
 
-    /// <summary>Tells the library of the device; and the maker, once the library has taken anything.</summary>
+    /// <summary>Reports the device to the library and, after the library's first successful answer, to the maker's event tracking.</summary>
     void TrackDevice()
     {
         Log<AdjustTrackerStrategy>.Trace("Tracking Install/DAU stat for Adjust and qTrack.");
-        OnEventSuccess += TellMaker;
+        OnEventSuccess += ReportToMaker;
         TrackEvent(Key.AdjustDeviceTrackingEventName, null, 0, null, [new(Key.ClientDeviceTs, TimeUtil.CurrentTimestamp().ToString(CultureInfo.InvariantCulture))]);
         Log<AdjustTrackerStrategy>.Trace("Succesfully dispatched the adjust_device_tracking stat to Adjust.");
 
-        void TellMaker(EventSuccess? success)
+        void ReportToMaker(EventSuccess? success)
         {
-            OnEventSuccess -= TellMaker;
+            OnEventSuccess -= ReportToMaker;
             var (id, kind) = FindDeviceId();
-            string?[] told =
+            string?[] values =
             [
                 Key.AdjustDeviceTrackingEventName, id, DeviceInfo.OperatingSystem, DeviceInfo.Platform.ToString(), DeviceInfo.DeviceModel, kind,
                 trackingSessionSettings!.GameBundleVersion, success?.AdId,
             ];
             Log<AdjustTrackerStrategy>.TraceParams(
-                "[adjust_device_tracking qTrack call] key: {0}, value1: {1}, kingdom: {2}, phylum: {3}, class: {4}, family: {5}, genus: {6}, value4: {7}", told);
-            trackService!.LogAssociate(told[0], told[1], told[2], told[3], told[4], told[5], told[6], told[7]);
+                "[adjust_device_tracking qTrack call] key: {0}, value1: {1}, kingdom: {2}, phylum: {3}, class: {4}, family: {5}, genus: {6}, value4: {7}", values);
+            trackService!.LogAssociate(values[0], values[1], values[2], values[3], values[4], values[5], values[6], values[7]);
             Log<AdjustTrackerStrategy>.Trace("Succesfully dispatched the adjust_device_tracking stat to qTrack.");
         }
     }
@@ -247,7 +247,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
         : DeviceInfo.AndroidId is not DeviceInfo.UnknownValue and var android ? (android, "aid")
         : (DeviceInfo.DeviceUniqueIdentifier, "duid");
 
-    // ---- The library follows the game by itself ----
+    // ---- Not needed here: the library detects pauses by itself, and the other two methods are for iOS ----
 
     public override void OnApplicationPaused() { }
     public override void OnApplicationResumed() { }

@@ -2,10 +2,10 @@ using Vessel;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>The operations of the attribution library, which tests put others in the place of.</summary>
+/// <summary>The methods of the attribution library, which tests can replace.</summary>
 public abstract class AdjustWrapperBase
 {
-    /// <summary>Makes the scene object through which the library answers.</summary>
+    /// <summary>Creates the scene object that receives the library's answers.</summary>
     public abstract SceneObject CreateAdjustObject();
 
     public abstract void AddPurchaseComponent(SceneObject adjustObject);
@@ -34,7 +34,7 @@ public sealed class AdjustWrapper : AdjustWrapperBase
     public override void TrackEvent(AttributionEvent adjustEvent) => AttributionLibrary.Track(adjustEvent);
 }
 
-/// <summary>Notes what the library would be given, and lets a test answer in its place.</summary>
+/// <summary>Records the calls to the library, and lets tests trigger its answers.</summary>
 public sealed class MockAdjustWrapper : AdjustWrapperBase
 {
     public bool TestAdjustAwake { get; private set; }

@@ -2,7 +2,7 @@ using Vessel;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>How the library is to run, and whom it tells.</summary>
+/// <summary>The configuration of the library, with the callbacks for its answers.</summary>
 public sealed class AttributionConfig(string appToken, TrackerEnvironment environment)
 {
     public string AppToken => appToken;
@@ -12,10 +12,10 @@ public sealed class AttributionConfig(string appToken, TrackerEnvironment enviro
     public bool SendInBackground { get; set; }
     public bool IsSkAdNetworkDisabled { get; set; }
 
-    /// <summary>Null when installs need no proof.</summary>
+    /// <summary>The secret that proves that an install is genuine; null for none.</summary>
     public (long Id, long Info1, long Info2, long Info3, long Info4)? AppSecret { get; set; }
 
-    /// <summary>The scene object through which answers come.</summary>
+    /// <summary>The name of the scene object that receives the answers.</summary>
     public string? ReceiverName { get; set; }
 
     public Action<EventSuccess?>? EventSuccess { get; set; }
@@ -24,28 +24,28 @@ public sealed class AttributionConfig(string appToken, TrackerEnvironment enviro
     public Action<string?>? DeferredDeepLink { get; set; }
 }
 
-/// <summary>Something to report, under the token that the library knows it by.</summary>
+/// <summary>An event for the library, which identifies it by its token.</summary>
 public sealed class AttributionEvent(string token)
 {
     public string Token => token;
 
-    /// <summary>In the order in which they were added.</summary>
+    /// <summary>Additional data about the event, in the order in which it was added.</summary>
     public List<KeyValuePair<string, string?>> CallbackParameters { get; } = [];
 
     public (double Amount, string Currency)? Revenue { get; set; }
 }
 
-/// <param name="AdId">The device, as the library knows it.</param>
+/// <param name="AdId">The id of the device in the library.</param>
 public sealed record EventSuccess(string? Message, string? EventToken, string? AdId);
 
 public sealed record EventFailure(string? Message, string? EventToken);
 
-/// <summary>Who brought the player here.</summary>
+/// <summary>The library's result on which advertisement brought the player to the game. The simulated one contains only the id of the device.</summary>
 public sealed record Attribution(string? AdId);
 
 /// <summary>
-/// Stands in for the attribution library, which knows no desktops: it notes what it is given, and sends nothing. It answers through the
-/// scene object that was named to it, and finds out once for an install who brought the player.
+/// Simulates the attribution library, which does not exist on desktops. Records events but sends nothing, answers through the scene object that
+/// the configuration names, and reports one attribution per install.
 /// </summary>
 public static class AttributionLibrary
 {
@@ -55,21 +55,24 @@ public static class AttributionLibrary
     static readonly Queue<AttributionEvent> noted = new();
     static readonly Dictionary<string, string?> sessionParameters = [];
 
-    /// <summary>What becomes of events, and of the question who brought the player. <see cref="PlatformAnswer.Refused"/> events were told before.</summary>
+    /// <summary>
+    /// How the library responds to events, and whether it reports an attribution. <see cref="PlatformAnswer.Refused"/> means that an event was
+    /// reported before.
+    /// </summary>
     public static PlatformAnswer Answers { get; set; }
 
-    /// <summary>Null before the first start.</summary>
+    /// <summary>The current configuration; null before the first start.</summary>
     public static AttributionConfig? Config { get; private set; }
 
     public static bool IsEnabled { get; set; }
 
-    /// <summary>The newest events.</summary>
+    /// <summary>The latest events, up to <see cref="mostNoted"/>.</summary>
     public static IReadOnlyCollection<AttributionEvent> Events => noted;
 
-    /// <summary>Go with every event from now on.</summary>
+    /// <summary>Parameters that belong to every event.</summary>
     public static IReadOnlyDictionary<string, string?> SessionParameters => sessionParameters;
 
-    /// <summary>The same for as long as the game stays installed.</summary>
+    /// <summary>The id of the device in the library, which stays the same while the game is installed.</summary>
     static string AdId
     {
         get
@@ -85,7 +88,7 @@ public static class AttributionLibrary
     public static void Start(AttributionConfig config)
     {
         Config = config;
-        if (Answers is PlatformAnswer.Given or PlatformAnswer.Late) StandIn.Answer(Answers, TellAttribution);
+        if (Answers is PlatformAnswer.Given or PlatformAnswer.Late) SimulatedPlatform.Answer(Answers, ReportAttribution);
     }
 
     public static void AddSessionParameter(string key, string? value) => sessionParameters[key] = value;
@@ -95,30 +98,33 @@ public static class AttributionLibrary
         if (noted.Count == mostNoted) noted.Dequeue();
         noted.Enqueue(reported);
         var how = Answers;
-        StandIn.Answer(how, () =>
+        SimulatedPlatform.Answer(how, () =>
         {
-            if (how is PlatformAnswer.Refused) Tell(nameof(AttributionReceiver.FailEvent), new EventFailure("This unique event was tracked before.", reported.Token));
-            else if (how is PlatformAnswer.Failed) Tell(nameof(AttributionReceiver.FailEvent), new EventFailure("The network failed.", reported.Token));
-            else Tell(nameof(AttributionReceiver.ConfirmEvent), new EventSuccess("Event tracked", reported.Token, AdId));
+            if (how is PlatformAnswer.Refused) SendAnswer(nameof(AttributionReceiver.FailEvent), new EventFailure("This unique event was tracked before.", reported.Token));
+            else if (how is PlatformAnswer.Failed) SendAnswer(nameof(AttributionReceiver.FailEvent), new EventFailure("The network failed.", reported.Token));
+            else SendAnswer(nameof(AttributionReceiver.ConfirmEvent), new EventSuccess("Event tracked", reported.Token, AdId));
         });
     }
 
-    /// <summary>Has the device ask whether the game may follow the player. The answer is 3 for those who let it, 2 for those who do not, and 0 when nobody was asked.</summary>
+    /// <summary>
+    /// Simulates the device's question whether the game may track the player. Calls back with 3 for yes, 2 for no, and 0 if the player was
+    /// not asked.
+    /// </summary>
     public static void RequestTrackingAuthorization(Action<int> completed)
     {
         var how = Answers;
-        StandIn.Answer(how, () => completed(how switch { PlatformAnswer.Refused => 2, PlatformAnswer.Failed => 0, _ => 3 }));
+        SimulatedPlatform.Answer(how, () => completed(how switch { PlatformAnswer.Refused => 2, PlatformAnswer.Failed => 0, _ => 3 }));
     }
 
-    static void TellAttribution()
+    static void ReportAttribution()
     {
-        if (Preferences.Current.HasKey(attributedKey) || !Tell(nameof(AttributionReceiver.ChangeAttribution), new Attribution(AdId))) return;
+        if (Preferences.Current.HasKey(attributedKey) || !SendAnswer(nameof(AttributionReceiver.ChangeAttribution), new Attribution(AdId))) return;
         Preferences.Current.SetInt(attributedKey, 1);
         Preferences.Current.Save();
     }
 
-    /// <summary>Tells whether there was anybody to hear it.</summary>
-    static bool Tell(string operation, object answer)
+    /// <summary>Sends an answer to the scene object. Returns false if that does not exist.</summary>
+    static bool SendAnswer(string operation, object answer)
     {
         if (Config?.ReceiverName is not { } name || Scene.Current.FindByName(name) is not { } receiver) return false;
         receiver.Send(operation, answer);
@@ -126,7 +132,7 @@ public static class AttributionLibrary
     }
 }
 
-/// <summary>Where the library's answers enter the program.</summary>
+/// <summary>Receives the library's answers in the scene, and calls the configured callbacks.</summary>
 public sealed class AttributionReceiver : Component
 {
     public void ConfirmEvent(EventSuccess? success) => AttributionLibrary.Config?.EventSuccess?.Invoke(success);

@@ -1,6 +1,6 @@
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>The tokens under which the attribution library knows events, by the names of the events.</summary>
+/// <summary>The tokens by which the attribution library identifies events, with the names of the events as keys.</summary>
 public abstract class EventTokens
 {
     public Dictionary<string, string?> events = [];
@@ -27,6 +27,6 @@ public abstract class EventTokens
 
     public abstract void AddEvent(string eventName, string? token);
 
-    /// <summary>Whether the game may have an event of its own under this name.</summary>
+    /// <summary>Whether the name belongs to a predefined event, so that the game cannot use it for its own.</summary>
     private protected static bool IsPredefined(string eventName) => Enum.GetNames<TrackerEvent>().Contains(eventName);
 }

@@ -6,15 +6,15 @@ using Quarro.Qdk.Services.Varo;
 
 namespace Quarro.Metrics.UserAcquisition
 {
-    /// <summary>Knows what a player who came through an advertisement is worth. The platform that wants to hear it is another one.</summary>
+    /// <summary>Provides the conversion value of a player, a number that shows Apple's ad network what the player has done so far. Only used on iOS.</summary>
     public abstract class SKAdConversionValueAdapterBase
     {
         public enum ConversionRequestResult { Success, NotAvailable, ServiceError, InternalError, OtherError }
 
-        /// <summary>Null when nobody can say.</summary>
+        /// <summary>Returns the configuration, or null if it is not available.</summary>
         public abstract Task<ConversionConfiguration?> GetConfigurationAsync();
 
-        /// <inheritdoc cref="GetConfigurationAsync"/>
+        /// <summary>Returns the value, or null if it is not available.</summary>
         public abstract Task<ConversionResult?> GetConversionValueAsync();
 
         public sealed class ConversionResult
@@ -35,7 +35,7 @@ namespace Quarro.Metrics.UserAcquisition
 
 namespace Quarro.Metrics.UserAcquisition.Varo.Vessel
 {
-    /// <summary>Asks experiments, which are decided by the maker.</summary>
+    /// <summary>Reads the configuration and the values from the experiment service.</summary>
     public sealed class SKAdConversionValueAdapter : SKAdConversionValueAdapterBase
     {
         const int MAX_ERROR_MSG_LENGTH = 600;

@@ -3,7 +3,10 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>Whose moments are reported, and of which game. Empty, after logged lines, when something is missing.</summary>
+/// <summary>
+/// Identifies the player and the game for which events are reported. If a value is missing or invalid, logs errors, and all properties keep
+/// their defaults.
+/// </summary>
 public sealed class SessionStartSettings
 {
     public SessionStartSettings(string? qid, string? gameId, TrackerEnvironment environment, string? gameBundleVersion)
@@ -23,10 +26,10 @@ public sealed class SessionStartSettings
     public TrackerEnvironment Environment { get; }
     public TrackerLogLevel LogLevel { get; private set; } = TrackerLogLevel.Info;
 
-    /// <summary>By which an update of the game is noticed.</summary>
+    /// <summary>The version of the game, by which updates are detected.</summary>
     public string? GameBundleVersion { get; }
 
-    /// <summary>Whether the text is the id of a player: only some blocks of numbers are given to players.</summary>
+    /// <summary>Whether the text is the id of a player: only certain ranges of numbers are used for players.</summary>
     public static bool IsValidQID(string? qid)
     {
         const long block = 10_000_000_000;

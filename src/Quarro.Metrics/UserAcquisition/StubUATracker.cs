@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>Says yes to everything, and tells nobody.</summary>
+/// <summary>Reports nothing, and returns success from every method.</summary>
 public sealed class StubUATracker : UATrackerBase
 {
     public StubUATracker(PreferencesBase? preferences, SKAdConversionValueAdapterBase? skAdConversionValueAdapter, params TrackerStrategyBase?[] strategies) { }
@@ -37,7 +37,7 @@ public sealed class StubUATracker : UATrackerBase
     protected override void Dispose(bool disposing) => disposed = disposing;
 }
 
-/// <summary>The calls of another platform, which do nothing on this one.</summary>
+/// <summary>The native calls for iOS, which do nothing here.</summary>
 public static class SkadIOS
 {
     public static void Skad_UpdateConversionValue(int conversionValue) { }

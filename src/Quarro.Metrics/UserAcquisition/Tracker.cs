@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>One tracker for the whole program, for games that are not built around the kit. Without one, everything is refused.</summary>
+/// <summary>A global tracker, for games that do not create the kit. Its methods return false until it is initialised.</summary>
 public static class Tracker
 {
     public const string CurrentVersion = UATracker.Version;
@@ -24,7 +24,7 @@ public static class Tracker
         return true;
     }
 
-    /// <summary>Begins without anybody who would be told.</summary>
+    /// <summary>Initialises the tracker without strategies, so that nothing is reported.</summary>
     public static bool Initialize(InitializationOptions options)
     {
         Log<TrackerLog>.Trace("Entering Initialize.");
@@ -84,7 +84,7 @@ public static class Tracker
 
     public static bool OnRegistration(Snid snid) => tracker?.OnRegistration(snid) ?? false;
 
-    /// <param name="snid">The exact name of a network, or of a <see cref="RegistrationMethod"/>.</param>
+    /// <param name="snid">The exact name of a value of <see cref="Snid"/> or <see cref="RegistrationMethod"/>.</param>
     public static bool OnRegistration(string? snid)
     {
         Log<TrackerLog>.Trace("Attempting to track registration for {0} (string).", snid);
@@ -128,10 +128,10 @@ public static class Tracker
     }
 }
 
-/// <summary>Names the logger of <see cref="Tracker"/>.</summary>
+/// <summary>The type under whose name <see cref="Tracker"/> logs.</summary>
 public sealed class TrackerLog;
 
-/// <summary>What <see cref="Tracker"/> begins with.</summary>
+/// <summary>The options with which <see cref="Tracker"/> is initialised.</summary>
 public sealed class InitializationOptions
 {
     public string? QID, GameID;
@@ -156,7 +156,7 @@ public sealed class InitializationOptions
             (QID, GameID, Environment, GameBundleVersion, Preferences) = (qid, gameId, environment, gameBundleVersion, preferences);
     }
 
-    /// <summary>Without the device's id.</summary>
+    /// <summary>Returns a copy without <see cref="AndroidID"/>.</summary>
     public InitializationOptions DeepClone()
     {
         var clone = (InitializationOptions)MemberwiseClone();

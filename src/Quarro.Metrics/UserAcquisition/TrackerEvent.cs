@@ -1,6 +1,9 @@
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>The moments that matter to those who bring players here. Their names are sent. Those above 0 every game has to know.</summary>
+/// <summary>
+/// The predefined events of user acquisition, which are reported under these names. Every game has to define tokens for the events with positive
+/// numbers.
+/// </summary>
 public enum TrackerEvent
 {
     TutorialComplete = -1000,
@@ -20,7 +23,7 @@ public enum TrackerEnvironment { Sandbox, Production }
 
 public enum TrackerLogLevel { Verbose = 1, Debug, Info, Warning, Error, Assert }
 
-/// <summary>Where a player has registered, for games that know no networks.</summary>
+/// <summary>The networks with which players register, for games that do not use <c>Snid</c>.</summary>
 public enum RegistrationMethod
 {
     Facebook = 1,
@@ -38,7 +41,7 @@ public enum RegistrationMethod
     QuarroMarrowby = 104,
 }
 
-/// <summary>What the facts that go with an event are called.</summary>
+/// <summary>The names of the parameters of events.</summary>
 public static class TrackerParameterKeys
 {
     public const string

@@ -1,23 +1,23 @@
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>Tells that an event is on its way, or what became of it.</summary>
+/// <summary>Describes an event that is being reported, or whose report has ended.</summary>
 public class UATrackEventInfo(string? eventName, string? userData, string? guid, bool success, string? errorMessage) : EventArgs
 {
     public bool success = success;
 
-    /// <summary>Null when it has ended: its guid says which it was.</summary>
+    /// <summary>The name of the event; null at the end of the report, where <see cref="guid"/> identifies the event.</summary>
     public string? eventName = eventName;
 
     /// <summary>The player's id.</summary>
     public string? userData = userData;
 
-    /// <summary>The same at the beginning and the end.</summary>
+    /// <summary>Identifies the event, at the start and at the end of its report.</summary>
     public string guid = guid ?? Guid.NewGuid().ToString();
 
     public string? errorMessage = errorMessage;
 }
 
-/// <summary>One way in which the moments of a player reach somebody.</summary>
+/// <summary>Reports events to one recipient, such as an attribution library.</summary>
 public abstract class TrackerStrategyBase : IDisposable
 {
     protected bool trackingSessionStarted;
@@ -39,11 +39,11 @@ public abstract class TrackerStrategyBase : IDisposable
     public abstract void OnApplicationPaused();
     public abstract void OnApplicationResumed();
 
-    /// <summary>Begins to report, once it is known who plays.</summary>
+    /// <summary>Starts reporting for a player.</summary>
     public abstract bool StartTrackingSession(SessionStartSettings? settings);
 
-    /// <param name="currencyCode">Null for an event that brings no money in.</param>
-    /// <param name="parameters">Facts that go with it, in their order.</param>
+    /// <param name="currencyCode">The currency of the revenue; null for an event without any.</param>
+    /// <param name="parameters">Additional data of the event, in order.</param>
     public abstract bool TrackEvent(
         string? eventName, string? currencyCode, double revenue, TransactionInfo? transactionInfo, IEnumerable<KeyValuePair<string, string?>>? parameters);
 

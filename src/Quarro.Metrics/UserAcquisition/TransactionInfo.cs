@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>A purchase, as the store knows it.</summary>
+/// <summary>The store's data of a purchase.</summary>
 public class TransactionInfo(string? transactionId, string? receiptData, string? receiptSignature)
 {
     public TransactionInfo(string? transactionId, string? receiptData, string? receiptSignature, string? productId)

@@ -8,7 +8,7 @@ using Key = Quarro.Metrics.UserAcquisition.TrackerParameterKeys;
 namespace Quarro.Metrics.UserAcquisition;
 
 /// <inheritdoc/>
-/// <remarks>Names the moments, and leaves the reporting to strategies: all of them are told, also when one refuses.</remarks>
+/// <remarks>Passes every event to all strategies, even if one of them fails.</remarks>
 public sealed class UATracker : UATrackerBase
 {
     public const string Version = "2.11.0", BundleVersionKey = "UASDK_BundleVersion";
@@ -19,9 +19,9 @@ public sealed class UATracker : UATrackerBase
     SessionStartSettings? sessionStartSettings;
     bool disposed;
 
-    /// <param name="preferences">Keeps the game's version; null for the engine's own store.</param>
-    /// <param name="checkGameUpdated">Whether to notice updates of the game.</param>
-    /// <param name="skAdConversionValueAdapter">Accepted for those that give it: there are no conversion values on this platform.</param>
+    /// <param name="preferences">Stores the game's version; null for the engine's own preferences.</param>
+    /// <param name="checkGameUpdated">Whether to detect and report updates of the game.</param>
+    /// <param name="skAdConversionValueAdapter">Ignored, because this platform has no conversion values.</param>
     public UATracker(
         PreferencesBase? preferences, bool checkGameUpdated, SKAdConversionValueAdapterBase? skAdConversionValueAdapter, params TrackerStrategyBase?[] strategyArray)
     {
@@ -41,7 +41,7 @@ public sealed class UATracker : UATrackerBase
 
     bool IsAlive => Preconditions.False(disposed, "disposed");
 
-    // ---- With the game ----
+    // ---- The life cycle of the game ----
 
     public override void StartTrackingSession(SessionStartSettings? settings)
     {
@@ -98,10 +98,10 @@ public sealed class UATracker : UATrackerBase
             OnGameUpdated();
         }
         preferences.SetString(BundleVersionKey, version);
-        preferences.Save();   // a kill would have it reported again
+        preferences.Save();   // otherwise, a game that is killed would report it again
     }
 
-    // ---- Moments ----
+    // ---- Events ----
 
     public override bool OnFTUECompleted() =>
         Report(nameof(OnFTUECompleted), TrackerEvent.FTUEComplete, "Attempting to track FTUE completion.", failed: "OnFTUECompleted failed.");
@@ -122,14 +122,14 @@ public sealed class UATracker : UATrackerBase
     {
         if (!(IsAlive & Preconditions.NotNullOrEmpty(currencyCode, "currencyCode") & Preconditions.True(revenue != 0, "revenue != 0.0"))) return false;
         Log<UATracker>.Trace("Attempting to track purchase: {0} {1}.", revenue, currencyCode);
-        return Tell(nameof(TrackPurchase), Send(nameof(TrackerEvent.Purchase), currencyCode, revenue, transactionInfo, null));
+        return LogOutcome(nameof(TrackPurchase), Send(nameof(TrackerEvent.Purchase), currencyCode, revenue, transactionInfo, null));
     }
 
     public override bool TrackPurchase(string? transactionId)
     {
         if (!IsAlive) return false;
         Log<UATracker>.Trace("Attempting to track purchase: {0}.", transactionId);
-        return Tell(nameof(TrackPurchase), Send(nameof(TrackerEvent.Purchase), null, 0, new(transactionId, null, null), null));
+        return LogOutcome(nameof(TrackPurchase), Send(nameof(TrackerEvent.Purchase), null, 0, new(transactionId, null, null), null));
     }
 
     public override bool TrackPurchase(string? currencyCode, decimal revenue, TransactionInfo? transactionInfo) =>
@@ -140,7 +140,7 @@ public sealed class UATracker : UATrackerBase
     {
         if (!IsAlive) return false;
         Log<UATracker>.Trace("Attempting to track custom event: {0}.", eventName);
-        return Tell(nameof(TrackCustomEvent), Send(eventName, currencyCode, revenue, transactionInfo, parameters));
+        return LogOutcome(nameof(TrackCustomEvent), Send(eventName, currencyCode, revenue, transactionInfo, parameters));
     }
 
     public override bool TrackCustomEvent(string? eventName, IEnumerable<KeyValuePair<string, string?>>? parameters) =>
@@ -169,16 +169,16 @@ public sealed class UATracker : UATrackerBase
         }
     }
 
-    // ---- What all operations share ----
+    // ---- Shared by all operations ----
 
     bool Report(string operation, TrackerEvent what, string attempt, string? about = null, KeyValuePair<string, string?>? parameter = null, string? failed = null)
     {
         if (!IsAlive) return false;
         Log<UATracker>.Trace(attempt, about);
-        return Tell(operation, Send(what.ToString(), null, 0, null, parameter is { } fact ? [fact] : null), failed);
+        return LogOutcome(operation, Send(what.ToString(), null, 0, null, parameter is { } fact ? [fact] : null), failed);
     }
 
-    static bool Tell(string operation, bool success, string? failed = null)
+    static bool LogOutcome(string operation, bool success, string? failed = null)
     {
         if (success) Log<UATracker>.Trace($"{operation} call successful.");
         else Log<UATracker>.Error(failed ?? $"{operation} call failed.");

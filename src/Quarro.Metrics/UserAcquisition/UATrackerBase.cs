@@ -2,13 +2,13 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-/// <summary>Reports the moments that matter to those who brought the player here. Every operation says whether it was reported.</summary>
+/// <summary>Reports events for user acquisition, which tracks how advertisements bring players. The methods return whether the report succeeded.</summary>
 public abstract class UATrackerBase : IDisposable
 {
-    /// <summary>Raised when an event is on its way.</summary>
+    /// <summary>Raised when the report of an event has started.</summary>
     public abstract event EventHandler<UATrackEventInfo>? UATrackEventStarted;
 
-    /// <summary>Raised when it is known what became of one.</summary>
+    /// <summary>Raised when the report of an event has succeeded or failed.</summary>
     public abstract event EventHandler<UATrackEventInfo>? UATrackEventEnded;
 
     public void Dispose()
@@ -21,13 +21,13 @@ public abstract class UATrackerBase : IDisposable
     public abstract bool OnApplicationResumed();
     public abstract void StartTrackingSession(SessionStartSettings? settings);
 
-    /// <summary>The player has been led through the beginning.</summary>
+    /// <summary>Called when the player has completed the introduction to the game (the "first-time user experience").</summary>
     public abstract bool OnFTUECompleted();
 
     public abstract bool OnRegistration(Snid snid);
     public abstract bool OnLeveledUp(string? level);
 
-    /// <summary>The player has a newer version of the game than last time.</summary>
+    /// <summary>Called when the game has been updated since the last time.</summary>
     public abstract bool OnGameUpdated();
 
     public abstract bool TrackPurchase(string? currencyCode, double revenue, TransactionInfo? transactionInfo);
@@ -40,7 +40,7 @@ public abstract class UATrackerBase : IDisposable
 
     public abstract bool TrackCustomEvent(string? eventName, IEnumerable<KeyValuePair<string, string?>>? parameters);
 
-    /// <summary>Whether all who are told know an event of that name.</summary>
+    /// <summary>Whether all strategies have a definition of the event.</summary>
     public abstract bool HasEventDefinition(string? eventName);
 
     public abstract bool OnTutorialCompleted(string? tutorialIdentifier);

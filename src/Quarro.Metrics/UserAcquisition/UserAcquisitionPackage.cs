@@ -14,7 +14,7 @@ public sealed class UserAcquisitionPackage : UserAcquisitionPackageBase
 {
     readonly UATrackerBase tracker = null!;
 
-    /// <param name="skAdConversionValueAdapter">Null for none.</param>
+    /// <param name="skAdConversionValueAdapter">Provides conversion values; null for none.</param>
     public UserAcquisitionPackage(
         PreferencesBase preferences, SKAdConversionValueAdapterBase? skAdConversionValueAdapter, params TrackerStrategyBase?[] strategyArray)
     {
@@ -29,5 +29,5 @@ public sealed class UserAcquisitionPackage : UserAcquisitionPackageBase
         if (Preconditions.NotNull(tracker, "tracker")) Own(this.tracker = tracker);
     }
 
-    public override UATrackerBase Tracker => WhileAlive(tracker);
+    public override UATrackerBase Tracker => UnlessDisposed(tracker);
 }

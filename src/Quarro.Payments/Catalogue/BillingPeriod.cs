@@ -2,12 +2,12 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP;
 
-/// <summary>How often a subscription renews, and with what it tempts newcomers.</summary>
+/// <summary>The time between two renewals of a subscription, and its introductory price.</summary>
 public sealed class BillingPeriod(BillingPeriod.UnitOfTimeTypes unitOfTime, int duration, IntroductoryPricing? introductoryPricing) : IEquatable<BillingPeriod>
 {
     public UnitOfTimeTypes UnitOfTime { get; set; } = unitOfTime;
 
-    /// <summary>In units.</summary>
+    /// <summary>The number of <see cref="UnitOfTime"/> units between two renewals.</summary>
     public int Duration { get; set; } = duration;
 
     public IntroductoryPricing? IntroPricing { get; set; } = introductoryPricing;
@@ -19,7 +19,7 @@ public sealed class BillingPeriod(BillingPeriod.UnitOfTimeTypes unitOfTime, int 
         return period;
     }
 
-    /// <summary>None for an absent or empty object. Fails for a unit that there is not.</summary>
+    /// <summary>Reads a billing period. Returns null for a missing or empty dictionary, and throws for an unknown unit of time.</summary>
     public static BillingPeriod? FromDictionary(Dictionary<string, object?>? billingPeriodMap) => billingPeriodMap is null or { Count: 0 } ? null : new(
         ReadMember<UnitOfTimeTypes>(billingPeriodMap, "unit_of_time"),
         CollectionsUtil.GetInt(billingPeriodMap, "duration", 0),
@@ -35,7 +35,7 @@ public sealed class BillingPeriod(BillingPeriod.UnitOfTimeTypes unitOfTime, int 
     public static bool operator ==(BillingPeriod? a, BillingPeriod? b) => a is null ? b is null : a.Equals(b);
     public static bool operator !=(BillingPeriod? a, BillingPeriod? b) => !(a == b);
 
-    /// <summary>A member of an enumeration, by its name or number.</summary>
+    /// <summary>Reads an enumeration value that is given by its name or number. Throws when there is no such value.</summary>
     internal static T ReadMember<T>(Dictionary<string, object?> map, string key) where T : struct, Enum
     {
         var text = CollectionsUtil.GetString(map, key, null);
@@ -45,7 +45,7 @@ public sealed class BillingPeriod(BillingPeriod.UnitOfTimeTypes unitOfTime, int 
     public enum UnitOfTimeTypes { Day, Week, Month, Year }
 }
 
-/// <summary>What a new subscriber pays at first.</summary>
+/// <summary>The introductory price of a subscription for new subscribers.</summary>
 public sealed class IntroductoryPricing(
     IntroductoryPricing.IntroductoryTypes introductoryType, BillingPeriod.UnitOfTimeTypes unitOfTime, int duration, double price) : IEquatable<IntroductoryPricing>
 {
@@ -62,7 +62,7 @@ public sealed class IntroductoryPricing(
         ["price"] = Price,
     };
 
-    /// <summary>None for an absent or empty object. Fails for a unit or type that there is not.</summary>
+    /// <summary>Reads an introductory price. Returns null for a missing or empty dictionary, and throws for an unknown unit or type.</summary>
     public static IntroductoryPricing? FromDictionary(Dictionary<string, object?>? introductoryPricingMap) => introductoryPricingMap is null or { Count: 0 } ? null : new(
         BillingPeriod.ReadMember<IntroductoryTypes>(introductoryPricingMap, "type"),
         BillingPeriod.ReadMember<BillingPeriod.UnitOfTimeTypes>(introductoryPricingMap, "unit_of_time"),

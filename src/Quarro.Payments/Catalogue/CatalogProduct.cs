@@ -2,10 +2,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP;
 
-/// <summary>A product as the maker's catalogue has it.</summary>
+/// <summary>A product in the maker's catalogue.</summary>
 public class CatalogProduct
 {
-    /// <summary>The product in the game, whatever the store.</summary>
+    /// <summary>The product's id in the game, which is the same in all stores.</summary>
     public string? ProductCode { get; set; }
 
     public string? Id => ProductCode;
@@ -13,7 +13,7 @@ public class CatalogProduct
     public decimal UsdAmount { get; set; }
     public int GameSkuId { get; set; }
 
-    /// <summary>The product in the store.</summary>
+    /// <summary>The product's id in the store.</summary>
     public string? ProductId { get; set; }
 
     public string? Category { get; set; }
@@ -27,7 +27,7 @@ public class CatalogProduct
 
     public bool IsValid() => ProductCode is not null && ProductId is not null;
 
-    /// <summary>Fails for a billing period that cannot be read, and for nothing else.</summary>
+    /// <summary>Reads a product; missing values become defaults. Throws only when the billing period cannot be read.</summary>
     public static CatalogProduct FromDictionary(Dictionary<string, object?> dict) => new()
     {
         ProductCode = ReadCode(dict),
@@ -66,7 +66,7 @@ public class CatalogProduct
         return product;
     }
 
-    /// <summary>Older catalogues call the code an id.</summary>
+    /// <summary>Reads the product code, which is called "id" in older catalogues.</summary>
     internal static string? ReadCode(Dictionary<string, object?> dict) =>
         (CollectionsUtil.GetObject(dict, "product_code", null) ?? CollectionsUtil.GetObject(dict, "id", null)) as string;
 

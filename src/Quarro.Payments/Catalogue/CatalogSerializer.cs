@@ -5,13 +5,13 @@ using Vessel;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>What the game could sell at some time.</summary>
+/// <summary>A saved catalogue: its products, and the time when it was made.</summary>
 public class CachedCatalog(IEnumerable<PurchasableItem?>? items, DateTime catalogTimestamp)
 {
     public IEnumerable<PurchasableItem?>? Items { get; set; } = items;
     public DateTime CatalogTimestamp { get; set; } = catalogTimestamp;
 
-    /// <summary>Whether there is anything to sell.</summary>
+    /// <summary>Whether the catalogue contains any products.</summary>
     internal bool HasItems => Items?.Any(static item => item is not null) == true;
 
     public override string ToString() => FormattableString.Invariant($"[Items={PrintUtil.CollectionToString(Items)}, CatalogTimestamp={CatalogTimestamp}]");
@@ -19,14 +19,14 @@ public class CachedCatalog(IEnumerable<PurchasableItem?>? items, DateTime catalo
 
 public enum CatalogSerializerError { Unknown = -1, NoCacheFound = -2 }
 
-/// <summary>Keeps the catalogue until the next start, which can then sell before the network answers.</summary>
+/// <summary>Saves the catalogue, so that the next start can offer products before the network responds.</summary>
 public abstract class CatalogSerializerBase
 {
     public abstract Result<CachedCatalog, CatalogSerializerError> Load();
     public abstract Result Save(CachedCatalog catalog);
 }
 
-/// <summary>Keeps it as one JSON text.</summary>
+/// <summary>Saves the catalogue as JSON text.</summary>
 public abstract class JsonCatalogSerializerCommon : CatalogSerializerBase
 {
     const string timestampKey = "timestamp", catalogKey = "catalog";

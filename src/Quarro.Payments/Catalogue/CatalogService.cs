@@ -17,7 +17,7 @@ public enum FetchCatalogProductsError
     NoProducts = -2140,
 }
 
-/// <summary>A catalogue whose signature was right.</summary>
+/// <summary>The products of a catalogue with a valid signature, or the reason for a failure.</summary>
 public class FetchCatalogProductsResult : Result<FetchCatalogProductsError>
 {
     public FetchCatalogProductsResult(List<CatalogProduct> catalogProducts, DateTime catalogTimestamp) =>
@@ -26,22 +26,22 @@ public class FetchCatalogProductsResult : Result<FetchCatalogProductsError>
     public FetchCatalogProductsResult(FetchCatalogProductsError error, string? message, ErrorInfo? innerError = null, Exception? ex = null)
         : base(new ErrorInfo<FetchCatalogProductsError>(error, message, innerError, ex)) { }
 
-    /// <summary>Null for a failure.</summary>
+    /// <summary>Null after a failure.</summary>
     public List<CatalogProduct>? CatalogProducts { get; }
 
     public DateTime CatalogTimestamp { get; }
 }
 
-/// <summary>Says what the maker sells.</summary>
+/// <summary>Loads the maker's catalogue of products.</summary>
 public abstract class CatalogServiceBase
 {
     public abstract Task<FetchCatalogProductsResult> FetchProducts();
 
-    /// <param name="result">The web result that brought the text; null for the catalogue that is shipped with the game.</param>
+    /// <param name="result">The web response that contained the text, for error messages; null for the catalogue that comes with the game.</param>
     public abstract FetchCatalogProductsResult ParseProducts(string? strResponse, WebResult? result);
 }
 
-/// <summary>Downloads the catalogue, and believes it only when it is signed.</summary>
+/// <summary>Downloads the catalogue and verifies its signature.</summary>
 public sealed class CatalogService(WebClientBase webClient, string url, TimeSpan timeout, string? sharedKey, InAppPurchaseSettings inAppPurchaseSettings) : CatalogServiceBase
 {
     public override Task<FetchCatalogProductsResult> FetchProducts()
@@ -96,7 +96,7 @@ public sealed class CatalogService(WebClientBase webClient, string url, TimeSpan
         return products.Count == 0 ? new(FetchCatalogProductsError.NoProducts, null) : new(products, timestamp);
     }
 
-    /// <summary>Whether a text was signed with the key. The digest is written in hexadecimal digits.</summary>
+    /// <summary>Checks that the digest is the text's HMAC-SHA256 with the given key, in hexadecimal digits.</summary>
     public static Result VerifyCatalog(string? data, string? digest, string? key)
     {
         Log<CatalogService>.Trace("Entered CatalogService.VerifyCatalog() data = {0}, digest = {1}", data, digest);
@@ -109,7 +109,7 @@ public sealed class CatalogService(WebClientBase webClient, string url, TimeSpan
         var computed = Convert.ToHexString(CryptoUtil.ComputeHMACSHA256Hash(Encoding.UTF8.GetBytes(key), Encoding.UTF8.GetBytes(data)));
         if (string.Equals(computed, digest, StringComparison.OrdinalIgnoreCase)) return Result.Success();
 
-        // The right digest would make whatever stands there a signed catalogue.
+        // The message must not contain the right digest, because anybody who reads it could then sign this data.
         return Result.Error(FetchCatalogProductsError.InvalidDigest,
             $"Invalid catalog digest. code=s3_catalog_failure category=s3_catalog_invalid_digest digest={digest} computed_digest={LogText.Mask} Data={data}");
     }
@@ -134,6 +134,6 @@ public sealed class CatalogService(WebClientBase webClient, string url, TimeSpan
     static CatalogProduct? Read(Dictionary<string, object?> json)
     {
         try { return CatalogProduct.FromDictionary(json); }
-        catch (FormatException) { return null; }   // one product that nobody understands must not take the others along
+        catch (FormatException) { return null; }   // skip a product that cannot be read, and keep the others
     }
 }

@@ -4,36 +4,36 @@ using Vessel;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Keeps texts by an id and a kind. Nothing here throws: what fails is logged.</summary>
+/// <summary>Stores texts under an id and an extension. Errors are logged, not thrown.</summary>
 public abstract class IOServiceBase : IDisposable
 {
     public virtual void Dispose() => GC.SuppressFinalize(this);
 
-    /// <summary>Replaces the text as a whole. An empty one is not stored.</summary>
+    /// <summary>Saves a text, replacing the previous one. Returns false after a failure, and for an empty text, which is not saved.</summary>
     public abstract bool SaveString(string? id, string? obj, string? extensionName);
 
     public abstract bool Exists(string id, string? extensionName);
 
     public abstract void Delete(string id, string? extensionName);
 
-    /// <summary>Fails also for an empty text.</summary>
+    /// <summary>Returns the stored text, or a failure when it is empty or cannot be read.</summary>
     public abstract Result<string, ErrorInfo> LoadString(string id, string? extensionName);
 
-    /// <summary>The file or key that stands for an id.</summary>
+    /// <summary>Returns the file path or preferences key for an id.</summary>
     public abstract string GenerateStorageId(string id, string? extensionName);
 
-    /// <summary>Keeps what is there under another name, to be looked at by people.</summary>
+    /// <summary>Renames a stored text that cannot be read, so that people can examine it.</summary>
     public abstract bool SetAside(string id, string? extensionName);
 
-    /// <summary>Under which something unreadable is kept.</summary>
+    /// <summary>Returns the new name for a text that is set aside.</summary>
     protected static string NameAside(string name) => FormattableString.Invariant($"{name}.unreadable-{TimeUtil.CurrentDateTime():yyyyMMddHHmmss}");
 
     protected static Result<string, ErrorInfo> Failed(string message, Exception? cause) =>
         Result<string, ErrorInfo>.Error(new(cause, message, null, cause), message, null, cause);
 }
 
-/// <summary>Keeps each text in a file in the program's folder.</summary>
-/// <param name="filePath">A folder below that.</param>
+/// <summary>Stores each text in a file in the program's data folder.</summary>
+/// <param name="filePath">A subfolder of the data folder; null for the data folder itself.</param>
 public class FileIOService(string? filePath) : IOServiceBase
 {
     readonly string filePath = Path.Combine(Device.DataPath, filePath ?? "");
@@ -88,7 +88,7 @@ public class FileIOService(string? filePath) : IOServiceBase
     }
 }
 
-/// <summary>Keeps each text under a key of the preferences.</summary>
+/// <summary>Stores each text under a key of the preferences.</summary>
 public class PreferencesIOService(string? prefsPrefix, PreferencesBase prefs) : IOServiceBase
 {
     public static bool IsSupported() => true;

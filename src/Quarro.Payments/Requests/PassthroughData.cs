@@ -6,7 +6,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>A purchase request as it is kept until the store has answered, which may be after a restart.</summary>
+/// <summary>The saved form of a purchase request. It is kept because the store may only respond after a restart.</summary>
 public sealed class PassthroughData : IEquatable<PassthroughData>
 {
     public const string ISO8601_DATE_FORMAT = "o";
@@ -65,7 +65,7 @@ public sealed class PassthroughData : IEquatable<PassthroughData>
         }
     }
 
-    /// <summary>Now, for a text that cannot be read: the order of requests matters more than their age.</summary>
+    /// <summary>Parses the start time of a request. Returns the current time when the text is not a valid date.</summary>
     public static DateTime ParseStartTime(string? startTimeStr)
     {
         Log<PassthroughData>.Trace("Entered PassthroughData.ParseStartTime() startTimeStr = {0}", startTimeStr);
@@ -86,7 +86,7 @@ public sealed class PassthroughData : IEquatable<PassthroughData>
         $"PurchaseRequestId: {PurchaseRequestId}, ProductId: {ProductId}, StartTime: {StartTime}, Metadata: {PrintUtil.CollectionToString(Metadata)}, PurchasableItem: {PurchasableItem}");
 }
 
-/// <summary>The members under which a request is read and written.</summary>
+/// <summary>The JSON keys of a saved purchase request.</summary>
 public class PassthroughDataKeySchema(string purchaseRequestIdKey, string productIdKey, string startTimeKey, string metadataKey, string purchasableItemKey)
 {
     public string PurchaseRequestIdKey { get; set; } = purchaseRequestIdKey;

@@ -5,34 +5,40 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>The requests that were handed to the store, and the transactions that pay for them. What changes one of them tells whether it was saved.</summary>
+/// <summary>
+/// Stores the purchase requests that were passed to the store, and the transactions that paid for them. Methods that change something return whether the
+/// change was saved.
+/// </summary>
 public interface IPassthroughDataRepository
 {
-    /// <summary>A request with the same id is replaced; its transaction stays.</summary>
+    /// <summary>Adds a request, or replaces the one with the same id and keeps its transaction.</summary>
     bool Add(PassthroughData? data);
 
     bool Remove(string? purchaseRequestId);
 
-    /// <summary>Removes those that are there, each after a call. False also when there was none.</summary>
+    /// <summary>
+    /// Removes those of the given requests that are stored, and calls <paramref name="onRemove"/> before each removal. Returns false when there were
+    /// none.
+    /// </summary>
     bool Remove(IEnumerable<PassthroughData> passthroughDataCollection, Action<PassthroughData>? onRemove);
 
-    /// <summary>A transaction pays for one request: it leaves another that it was linked to.</summary>
+    /// <summary>Links a transaction to the request that it pays for. A previous link of the transaction is removed.</summary>
     bool Associate(string? purchaseRequestId, string? transactionId);
 
     Option<PassthroughData> FindByPurchaseRequestId(string? purchaseRequestId);
 
     Option<PassthroughData> FindByTransactionId(string? transactionId);
 
-    /// <param name="matcher">Gets each request with its transaction's id.</param>
+    /// <param name="matcher">Receives each request and the id of its transaction, if there is one.</param>
     Option<PassthroughData> Select(Func<PassthroughData, Option<string>, bool> matcher);
 
     /// <inheritdoc cref="Select"/>
-    /// <returns>A sequence that looks while it is read: copy it before you change anything.</returns>
+    /// <returns>A lazy sequence: copy it before you change the repository.</returns>
     IEnumerable<PassthroughData> SelectMany(Func<PassthroughData, Option<string>, bool> matcher);
 }
 
 /// <param name="passthroughDataSet">The requests by their ids.</param>
-/// <param name="associatedSet">The transactions by the ids of their requests.</param>
+/// <param name="associatedSet">The transaction ids by the ids of their requests.</param>
 public class PassthroughDataLoadResult(Dictionary<string, PassthroughData> passthroughDataSet, Dictionary<string, string?> associatedSet)
 {
     public Dictionary<string, PassthroughData> PassthroughDataSet { get; } = passthroughDataSet;
@@ -50,9 +56,9 @@ public class PassthroughDataRepository : IPassthroughDataRepository
     readonly string storageKey;
     readonly Dictionary<string, PassthroughData> cachedPassthroughData = [];
     readonly Dictionary<string, string?> associated = [];
-    bool isUnread;   // the file holds something that could not be read, and is not written over
+    bool isFileUnreadable;   // the file could not be read, and must not be overwritten before HandleUnreadableFile
 
-    /// <param name="legacySerializer">Where older versions left their requests; these are taken over once.</param>
+    /// <param name="legacySerializer">Reads the requests of older versions, which are imported once; may be null.</param>
     public PassthroughDataRepository(IOServiceBase ioService, string storageKey, IPurchaseRequestLegacySerializer? legacySerializer)
     {
         (this.ioService, this.storageKey) = (ioService, storageKey);
@@ -60,7 +66,7 @@ public class PassthroughDataRepository : IPassthroughDataRepository
             Log<PassthroughDataRepository>.Info(
                 "PassthroughDataRepository - unable to load. Data doesn't exist in storage. key={0}, extension={1}", storageKey, storageExtensionName);
         else if (Load() is { IsSet: true } loaded) TakeOver(loaded.Value);
-        else isUnread = true;
+        else isFileUnreadable = true;
 
         if (legacySerializer?.Exists() == true && legacySerializer.Load() is { IsSet: true } legacy && Merge(legacy.Value.PassthroughDataSet, legacy.Value.AssociatedSet))
             legacySerializer.Delete();
@@ -111,14 +117,14 @@ public class PassthroughDataRepository : IPassthroughDataRepository
         return !doSave || Save();
     }
 
-    /// <summary>Takes in requests from elsewhere. Of two with the same id, the more complete one stays.</summary>
+    /// <summary>Adds requests from another source and saves. Of two requests with the same id, the more complete one is kept.</summary>
     public bool Merge(IDictionary<string, PassthroughData> passthroughSet, IDictionary<string, string?> associatedSet)
     {
         MergeUnsaved(passthroughSet, associatedSet);
         return Save();
     }
 
-    /// <summary>1 when the first request is more complete than the second, -1 when it is less, else 0.</summary>
+    /// <summary>Returns 1 when the first request is more complete than the second, -1 when it is less complete or the second is null, or else 0.</summary>
     public int ComparePassthroughData(PassthroughData a, PassthroughData? b)
     {
         if (b is null) return -1;
@@ -147,7 +153,7 @@ public class PassthroughDataRepository : IPassthroughDataRepository
     public IEnumerable<PassthroughData> SelectMany(Func<PassthroughData, Option<string>, bool> matcher) =>
         cachedPassthroughData.Values.Where(data => matcher(data, GetAssociated(data.PurchaseRequestId)));
 
-    /// <summary>The transaction that pays for a request.</summary>
+    /// <summary>Returns the id of the transaction that paid for a request.</summary>
     public Option<string> GetAssociated(string? purchaseRequestId) =>
         string.IsNullOrEmpty(purchaseRequestId) ? Option<string>.None() : Option<string>.Create(associated.GetValueOrDefault(purchaseRequestId));
 
@@ -177,10 +183,10 @@ public class PassthroughDataRepository : IPassthroughDataRepository
         return Option<PassthroughDataLoadResult>.Some(loaded);
     }
 
-    /// <summary>Writes everything. After a failure the next change tries again.</summary>
+    /// <summary>Saves all requests. After a failure, the next change saves them again.</summary>
     public bool Save()
     {
-        if (MakeRoom())
+        if (HandleUnreadableFile())
         {
             var text = Json.Serialize(new Dictionary<string, object?>
             {
@@ -193,15 +199,18 @@ public class PassthroughDataRepository : IPassthroughDataRepository
         return false;
     }
 
-    /// <summary>What could not be read may tell of paid purchases: it is read once more, else set aside.</summary>
-    bool MakeRoom()
+    /// <summary>
+    /// Makes sure that saving does not destroy a file that could not be read, since it may contain paid purchases: the file is read again or, if that
+    /// fails, renamed. Returns false when it can be neither read nor renamed.
+    /// </summary>
+    bool HandleUnreadableFile()
     {
-        if (!isUnread) return true;
+        if (!isFileUnreadable) return true;
 
-        if (!ioService.Exists(storageKey, storageExtensionName)) Log<PassthroughDataRepository>.Warn("What could not be read is gone. key={0}", storageKey);
+        if (!ioService.Exists(storageKey, storageExtensionName)) Log<PassthroughDataRepository>.Warn("The file with purchase requests, which could not be read, was deleted. key={0}", storageKey);
         else if (Load() is { IsSet: true } late) MergeUnsaved(late.Value.PassthroughDataSet, late.Value.AssociatedSet);
         else if (!ioService.SetAside(storageKey, storageExtensionName)) return false;
-        isUnread = false;
+        isFileUnreadable = false;
         return true;
     }
 

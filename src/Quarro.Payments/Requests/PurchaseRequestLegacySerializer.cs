@@ -4,10 +4,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Reads the open requests as older versions kept them, for the repository to take over.</summary>
+/// <summary>Reads the purchase requests that older versions saved, so that the repository can import them.</summary>
 public interface IPurchaseRequestLegacySerializer
 {
-    /// <summary>None for a file that cannot be read.</summary>
+    /// <summary>Returns none when the file cannot be read.</summary>
     Option<PassthroughDataLoadResult> Load();
 
     bool Exists();
@@ -33,7 +33,7 @@ public class PurchaseRequestLegacySerializer(IOServiceBase ioService, string sto
             : Option<PassthroughDataLoadResult>.None();
     }
 
-    /// <summary>Takes what it can; of two requests with the same id, the first.</summary>
+    /// <summary>Reads the requests in a list and skips those that cannot be read. Of two with the same id, the first one is kept.</summary>
     public PassthroughDataLoadResult CreatePassthroughData(List<object?> jsonList)
     {
         var loaded = new PassthroughDataLoadResult([], []);

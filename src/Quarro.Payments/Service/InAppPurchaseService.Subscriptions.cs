@@ -8,7 +8,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Payments.IAP.Impl;
 
-// What a player subscribes to.
+// The player's subscriptions.
 public sealed partial class InAppPurchaseService
 {
     const string IOSReclaimResource = "/v3/subscriptions/ios/reclaim";
@@ -16,7 +16,7 @@ public sealed partial class InAppPurchaseService
     const string SubscriptionIntroductoryPricingEligibilityResource = "/v3/subscriptions/{0}/getSubscriptionIntroPriceEligible";
     const string UserSubscriptionInformation = "/v3/subscriptions/getUserSubscriptions?active={0}";
 
-    // What log lines begin with, to be found by it.
+    // Prefixes of log lines.
     const string reclaim = "SubscriptionReclaim:: ";
     const string handle = "InAppPurchaseService.HandleSubscriptionReclaimTask:: ";
     const string status = "GetSubscriptionIntroductoryPricingStatus:: ";
@@ -151,7 +151,7 @@ public sealed partial class InAppPurchaseService
         }
     }
 
-    /// <summary>The subscriptions by their products; of several to one product, that which ends last.</summary>
+    /// <summary>Returns the subscriptions by product id; of several for one product, the one that expires last.</summary>
     static Dictionary<string, SubscriptionInfo> ReadSubscriptions(List<object?> responseArray)
     {
         Log<InAppPurchaseService>.Trace(information + "responseArray = {0}, size = {1}, type = {2}", LogText.Value(responseArray), responseArray.Count, "List");

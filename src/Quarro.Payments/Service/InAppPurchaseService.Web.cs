@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Payments.IAP.Impl;
 
-// Paying by card.
+// Card payments in web stores.
 public sealed partial class InAppPurchaseService
 {
     const string WebPurchaseResource = "/v3/purchases";

@@ -24,13 +24,13 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
     const string LocalizedCurrencyArg = "localized_currency";
     const string LocaleArg = "locale";
     const string IapUserAgent = "IAP/" + PackageInfo.PackageVersion;
-    const int mostPerPage = 100;
+    const int maxPerPage = 100;
 
     static readonly Dictionary<string, string> requestHeader = new() { ["IAP-User-Agent"] = IapUserAgent };
 
     readonly ServiceClientBase serviceClient;
     readonly InAppPurchaseSettings inAppPurchaseSettings;
-    readonly ServicesSettings? overrideServicesSettings;   // null for the client's own
+    readonly ServicesSettings? overrideServicesSettings;   // null to use the settings of the client
     Dictionary<string, object?>? deviceDict;
 
     public InAppPurchaseService(ServiceClientBase serviceClient, InAppPurchaseSettings inAppPurchaseSettings)
@@ -112,7 +112,7 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
         });
     }
 
-    // ---- After it ----
+    // ---- After the purchase ----
 
     public override Task<CreateTransactionResult> CreateTransaction(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
@@ -142,7 +142,7 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
             : Failed("No session is available to fail the transaction.");
     }
 
-    /// <summary>A transaction with all that is known of it.</summary>
+    /// <summary>Returns the body of a request that describes a transaction.</summary>
     Dictionary<string, object?> TransactionToRequestArgs(TransactionData transactionData, Option<PassthroughData> passthroughData)
     {
         var args = new Dictionary<string, object?>
@@ -185,7 +185,7 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
         return args;
     }
 
-    // ---- Later ----
+    // ---- Past and unconsumed transactions ----
 
     public override Task<InAppPurchaseServiceResult> FetchTransactionHistory(int page, int perPage)
     {
@@ -198,10 +198,10 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
             Log<InAppPurchaseService>.Warn("Page cannot be less than 1 - changed value to 1.");
             page = 1;
         }
-        if (perPage is < 0 or > mostPerPage)
+        if (perPage is < 0 or > maxPerPage)
         {
             Log<InAppPurchaseService>.Warn("PerPage cannot be less than 0 or greater than 100 - changed value to 100");
-            perPage = mostPerPage;
+            perPage = maxPerPage;
         }
         return ForwardServiceClientResult(
             RequestJson(FormattableString.Invariant($"{TransactionsResource}?page={page}&per_page={perPage}"), WebMethod.Get), "FetchTransactionHistory");
@@ -268,7 +268,7 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
         return serviceClient.RequestJson(ServiceName + resource, method, body, overrideServicesSettings);
     }
 
-    /// <summary>For answers of which only the status matters.</summary>
+    /// <summary>Sends a request whose response only matters for its status.</summary>
     Task<ServiceClientResult<string>> RequestString(string resource, Dictionary<string, object?> body)
     {
         serviceClient.SetAdditionnalHeaders(requestHeader);
@@ -285,7 +285,7 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
             return new InAppPurchaseServiceResult(call.Result.ErrorInfo);
         });
 
-    /// <summary>The member whose number is the status of the answer.</summary>
+    /// <summary>Returns the enumeration value that equals the response's HTTP status, or <paramref name="otherwise"/> when there is none.</summary>
     static T ByStatus<T>(Task<ServiceClientResult<string>> call, T otherwise) where T : struct, Enum
     {
         if (!call.IsCompletedSuccessfully) return otherwise;

@@ -4,17 +4,17 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>The maker's payments service: it screens purchases, validates what was paid, and remembers it.</summary>
+/// <summary>The client of the maker's payments service, which screens purchases, validates payments and records them.</summary>
 public abstract class InAppPurchaseServiceBase
 {
     public const string UTC_DATE_FORMAT = "yyyy-MM-dd'T'HH:mm:ss'Z'";
 
-    /// <summary>Asks whether a purchase may begin.</summary>
+    /// <summary>Asks the service whether a purchase is allowed, before the store is involved.</summary>
     public abstract Task<InAppPurchaseServiceResult> InitializePurchase(PurchaseRequest? request, string? locale, string? currency);
 
     public abstract Task<InAppPurchaseServiceResult> FetchProducts(IEnumerable<string?> productIds, string? currency, string? locale);
 
-    /// <summary>Has a paid transaction validated and recorded.</summary>
+    /// <summary>Sends a paid transaction to the service, which validates and records it.</summary>
     public abstract Task<CreateTransactionResult> CreateTransaction(TransactionData? transactionData, Option<PassthroughData> passthroughData);
 
     /// <summary>Reports a purchase that failed.</summary>
@@ -22,16 +22,16 @@ public abstract class InAppPurchaseServiceBase
 
     public abstract Task<InAppPurchaseServiceResult> FetchTransactionHistory(int page, int perPage);
 
-    /// <summary>What was paid for and not granted yet.</summary>
+    /// <summary>Returns the transactions that were paid for and not granted yet.</summary>
     public abstract Task<Result<List<UnconsumedTransaction>, FetchUnconsumedError>> FetchUnconsumed();
 
-    /// <summary>Notes that one of those was granted.</summary>
+    /// <summary>Records that an unconsumed transaction was granted.</summary>
     public abstract Task<ConsumeResult> Consume(string transactionId);
 
-    /// <summary>Hands over the receipt in which an iOS device lists the player's subscriptions.</summary>
+    /// <summary>Sends an iOS receipt that lists the player's subscriptions, so that the service restores them.</summary>
     public abstract Task<Result> SubscriptionReclaim(string? appReceipt);
 
-    /// <summary>Hands over the receipts of the player's subscriptions at Google Play.</summary>
+    /// <summary>Sends the Google Play receipts of the player's subscriptions, so that the service restores them.</summary>
     public abstract Task<Result> SubscriptionReclaim(List<Dictionary<string, object?>> receiptsData);
 
     public abstract Task<SubscriptionIntroductoryPricingEligibilityResult> GetSubscriptionIntroductoryPricingStatus();
@@ -39,30 +39,30 @@ public abstract class InAppPurchaseServiceBase
     /// <returns>The subscriptions by the ids of their products.</returns>
     public abstract Task<Result<Dictionary<string, SubscriptionInfo>, ErrorInfo>> GetUserSubscriptionsInformation(bool active);
 
-    /// <summary>Pays by card.</summary>
-    /// <param name="id">The saved card, or what stands for a new one.</param>
+    /// <summary>Pays with a card.</summary>
+    /// <param name="id">The id of the saved card, or that of the payment source for a new one.</param>
     public abstract Task<Result<MakeWebPurchaseResult, ErrorInfo>> MakeWebPurchase(
         string id, string? email, string requestId, string productId, bool isUsingSavedCard, bool shouldSaveCard, Option<ReadOnlyDictionary<string, object?>> metadata);
 
     public abstract Task<Result<WebConfigResult, ErrorInfo>> GetWebConfig();
 
-    /// <returns>The cards that are left; none when it did not work.</returns>
+    /// <returns>The remaining cards; none after a failure.</returns>
     public abstract Task<Option<ReadOnlyCollection<WebStoreCardInfo>>> DeleteSavedCard(ReadOnlyCollection<string> cardsToDelete);
 
-    /// <summary>What its addresses begin with.</summary>
+    /// <summary>The first part of the service's request paths.</summary>
     public abstract string ServiceName { get; }
 
     public static string FormatDateTime(DateTime dateTime) => dateTime.ToUniversalTime().ToString(UTC_DATE_FORMAT, CultureInfo.InvariantCulture);
 }
 
-/// <summary>What the payments service answered.</summary>
+/// <summary>A response of the payments service.</summary>
 public class InAppPurchaseServiceResult : Result
 {
     public InAppPurchaseServiceResult(ErrorInfo error) : base(error) { }
 
     public InAppPurchaseServiceResult(Dictionary<string, object?> response) => Response = response;
 
-    /// <summary>Null for a failure.</summary>
+    /// <summary>Null after a failure.</summary>
     public Dictionary<string, object?>? Response { get; }
 }
 
@@ -71,7 +71,7 @@ public enum CreateTransactionResult
     NoUserAuth = 1,
     Successful = 200,
 
-    /// <summary>To be asked again later.</summary>
+    /// <summary>The service has not decided yet: ask again later.</summary>
     Pending = 202,
     InvalidTransaction = 428,
     NetworkFailure = 500,
@@ -88,7 +88,7 @@ public enum FetchUnconsumedError
     UnsupportedStore = 403,
 }
 
-/// <summary>Something that was paid for and not granted yet.</summary>
-/// <param name="RequestDate">The smallest date when it cannot be read.</param>
+/// <summary>A transaction that was paid for and not granted yet.</summary>
+/// <param name="RequestDate"><see cref="DateTime.MinValue"/> when it cannot be read.</param>
 public readonly record struct UnconsumedTransaction(
     string TransactionId, string TransactionDate, string RequestId, DateTime RequestDate, string ProductId, ReadOnlyDictionary<string, object?> Metadata);

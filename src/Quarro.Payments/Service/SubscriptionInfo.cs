@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP;
 
-/// <summary>One subscription of a player, as the payments service knows it. A date that is not known is the smallest there is.</summary>
+/// <summary>A subscription of a player. Unknown dates are <see cref="DateTime.MinValue"/>.</summary>
 public sealed class SubscriptionInfo : IEquatable<SubscriptionInfo>
 {
     public long GameSkuId { get; set; }
@@ -19,7 +19,7 @@ public sealed class SubscriptionInfo : IEquatable<SubscriptionInfo>
     public string? ProductId { get; set; }
     public string? VendorId { get; set; }
 
-    /// <summary>Fails when it cannot tell whether the subscription was cancelled.</summary>
+    /// <summary>Reads a subscription. Throws when the cancellation date cannot be read, because the subscription might be cancelled.</summary>
     public static SubscriptionInfo FromDictionary(Dictionary<string, object?> subscriptionInfoDictionary)
     {
         return new()
@@ -54,18 +54,18 @@ public sealed class SubscriptionInfo : IEquatable<SubscriptionInfo>
 
     const DateTimeStyles utc = DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal;
 
-    /// <summary>The smallest date for a text that is none.</summary>
+    /// <summary>Parses a date in UTC. Returns <see cref="DateTime.MinValue"/> for an invalid text.</summary>
     internal static DateTime ToDate(string? dateString) =>
         DateTime.TryParse(dateString, CultureInfo.InvariantCulture, utc, out var date) ? date : DateTime.MinValue;
 }
 
-/// <summary>Whether the player may still get a subscription at its first price.</summary>
+/// <summary>Whether the player can still get subscriptions at their introductory prices.</summary>
 public class SubscriptionIntroductoryPricingEligibilityResult : Result
 {
     public SubscriptionIntroductoryPricingEligibilityResult(Dictionary<string, object?> response) => Response = response;
 
     public SubscriptionIntroductoryPricingEligibilityResult(ErrorInfo error) : base(error) { }
 
-    /// <summary>What the payments service answered; null for a failure.</summary>
+    /// <summary>The response of the payments service; null after a failure.</summary>
     public Dictionary<string, object?>? Response { get; }
 }

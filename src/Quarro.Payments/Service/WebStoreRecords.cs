@@ -4,27 +4,27 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>How a payment by card went.</summary>
+/// <summary>The result of a card payment.</summary>
 public class MakeWebPurchaseResult(int statusCode, IDictionary<string, object?> response)
 {
-    /// <summary>The <see cref="StatusCode"/> of a payment that somebody looks at first.</summary>
+    /// <summary>The <see cref="StatusCode"/> of a payment that is reviewed before it is accepted.</summary>
     public const int ReviewState = 201;
 
-    /// <summary>The <see cref="StatusCode"/> of a payment to which the owner of the card has to agree once more.</summary>
+    /// <summary>The <see cref="StatusCode"/> of a payment that the card's owner has to authenticate.</summary>
     public const int RequiresAuthAction = 202;
 
     public int StatusCode { get; set; } = statusCode;
     public IDictionary<string, object?> Response { get; set; } = response;
 }
 
-/// <summary>What a page that takes cards has to know.</summary>
+/// <summary>The configuration for a page that accepts cards.</summary>
 public class WebConfigResult(Option<WebConfigResult.StripeData> stripe)
 {
     public Option<StripeData> Stripe { get; set; } = stripe;
 
     public static WebConfigResult FromDictionary(Dictionary<string, object?> map) => new(StripeData.FromDictionary(CollectionsUtil.GetDictionaryOrDefault(map, "stripe")));
 
-    /// <param name="publishableKey">Names the maker to the company that takes the money.</param>
+    /// <param name="publishableKey">The maker's public key for the payment provider.</param>
     public class StripeData(string publishableKey)
     {
         public string PublishableKey { get; set; } = publishableKey;
@@ -34,8 +34,8 @@ public class WebConfigResult(Option<WebConfigResult.StripeData> stripe)
     }
 }
 
-/// <summary>A card that a player has paid with before.</summary>
-/// <param name="cardNumber">As much of it as the service tells.</param>
+/// <summary>A saved card of the player.</summary>
+/// <param name="cardNumber">The visible part of the card number.</param>
 public class WebStoreCardInfo(string id, string brand, string cardNumber)
 {
     public static readonly WebStoreCardInfoKeySchema ServerKeySchema = new("id", "brand", "card_number");
@@ -48,14 +48,14 @@ public class WebStoreCardInfo(string id, string brand, string cardNumber)
     public static WebStoreCardInfo FromDictionary(Dictionary<string, object?> map, WebStoreCardInfoKeySchema schema) => new(
         CollectionsUtil.GetString(map, schema.IdKey, ""), CollectionsUtil.GetString(map, schema.BrandKey, ""), CollectionsUtil.GetString(map, schema.CardNumber, ""));
 
-    /// <summary>The cards in an answer of the payments service. What is no card is left out.</summary>
+    /// <summary>Reads the cards in a response of the payments service. Entries that are no JSON objects are skipped.</summary>
     internal static ReadOnlyCollection<WebStoreCardInfo> ReadAll(Dictionary<string, object?> map, string key) =>
         CollectionsUtil.GetListOrDefault<Dictionary<string, object?>>(map, key).ConvertAll(static card => FromDictionary(card, ServerKeySchema)).AsReadOnly();
 
     public Dictionary<string, object?> ToDictionary(WebStoreCardInfoKeySchema schema) =>
         new() { [schema.IdKey] = Id, [schema.BrandKey] = Brand, [schema.CardNumber] = CardNumber };
 
-    /// <summary>The members under which a card is read and written.</summary>
+    /// <summary>The keys of a card in JSON.</summary>
     public class WebStoreCardInfoKeySchema(string idKey, string brandKey, string cardNumber)
     {
         public string IdKey { get; } = idKey;
@@ -64,7 +64,7 @@ public class WebStoreCardInfo(string id, string brand, string cardNumber)
     }
 }
 
-/// <summary>What a page shows that takes cards.</summary>
+/// <summary>The data that a page for card payments displays.</summary>
 public class StripeDisplayParameters
 {
     public StripeDisplayParameters(

@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>A product of Amazon's store, which tells its price only as a text.</summary>
+/// <summary>A product of Amazon's store, which returns the price only as text.</summary>
 public sealed class AmazonStoreProduct(string? productId, string? name, string? description, string? displayPrice, string? currency, decimal priceAmount)
     : StoreProduct(productId, name, description, displayPrice, currency, priceAmount);
 
@@ -17,7 +17,7 @@ public class AmazonTransaction : Transaction
 
     public string? UserId { get; set; }
 
-    /// <summary>Whether no money was taken, since the store was only tried out.</summary>
+    /// <summary>Whether this was a test purchase, for which no money was taken.</summary>
     public bool Sandbox { get; set; }
 }
 

@@ -31,14 +31,14 @@ public sealed class AmazonStore : PluginStore
         [PurchaseUpdatesResponseFailed] = "Amazon native purchase updates response failed",
     };
 
-    /// <summary>One for the whole program. It answers to the newest store.</summary>
+    /// <summary>The Java object of Amazon's store, which all instances share. Its callbacks go to the newest instance.</summary>
     internal static object? BillingService { get; set; }
 
     readonly AmazonTransactionFactory transactionFactory;
     readonly TaskLock fetchProductsLock = new();
     readonly HashSet<string> completedTransactions = [];
     TaskCompletionSource<Result>? initializationCompletionSource, nativeFetchProductsCompletionSource;
-    string?[] productsResponse = [];   // an answer for each batch of the query under way
+    string?[] productsResponse = [];   // one response for each batch of the current query
     int batchesProcessed;
     bool sandboxMode;
 
@@ -77,7 +77,7 @@ public sealed class AmazonStore : PluginStore
         if (GetMergedDataErrorDictionary(callbackResult) is not { } response) return;
         if (initializationCompletionSource is null)
         {
-            Log<AmazonStore>.Error("Exception in AmazonStore.OnInitializeCallback: nobody has asked for it.");
+            Log<AmazonStore>.Error("Exception in AmazonStore.OnInitializeCallback: no initialisation is pending.");
             return;
         }
 
@@ -126,7 +126,7 @@ public sealed class AmazonStore : PluginStore
         return LimitFetch(query, "Amazon FetchProducts timeout occurred, code=amazon_fetch_products_timeout.", timeIsUp.Cancel);
     }
 
-    /// <param name="timeIsUp">Ends the query, for which the next one waits.</param>
+    /// <param name="timeIsUp">Cancels the query at its timeout, so that the next query can start.</param>
     Task NativeFetchProducts(IEnumerable<string?> productIds, CancellationToken timeIsUp)
     {
         var batches = productIds.Chunk(MaxSkuRequest).ToArray();
@@ -192,7 +192,7 @@ public sealed class AmazonStore : PluginStore
             return false;
         }
 
-        if (answer.Answers(FindPassthroughData(receipt, answer.ProductId))) answer.ProductId ??= answer.Request.Value!.ProductId;
+        if (answer.SetRequest(FindPassthroughData(receipt, answer.ProductId))) answer.ProductId ??= answer.Request.Value!.ProductId;
         else
             Log<AmazonStore>.ErrorParams(
                 "Unable to find PurchaseRequest for productId={0}, transactionId={1}, code={2} response={3}",

@@ -1,29 +1,29 @@
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>The way to the native side of the store on iOS, which answers through the plug-in callbacks.</summary>
+/// <summary>Calls the native code of the store on iOS, which responds through plug-in callbacks.</summary>
 public interface IAppleStoreAdapter
 {
-    /// <param name="callbackObjectName">The scene object that takes the answers.</param>
-    /// <param name="callbacks">The ids for them.</param>
+    /// <param name="callbackObjectName">The name of the scene object that receives the callbacks.</param>
+    /// <param name="callbacks">The ids of the callbacks, separated by "|".</param>
     void Initialize(string callbackObjectName, string callbacks);
 
     void PostInitialize();
 
-    /// <param name="productIds">With commas between them.</param>
+    /// <param name="productIds">The product ids, separated by commas.</param>
     void GetProducts(string productIds);
 
     void Purchase(string productId, string? userHash);
 
-    /// <summary>Asks for the receipt in which the device lists the player's subscriptions.</summary>
+    /// <summary>Requests the receipt that lists the player's subscriptions.</summary>
     void RefreshReceipt(bool isUserInitiated);
 
     void FinishPurchase(string transactionIdentifier);
 
-    /// <summary>The products whose purchases are not finished, as JSON.</summary>
+    /// <summary>Returns the ids of the products whose purchases are not finished, as JSON; null where there is no such store.</summary>
     string? GetInflightPurchases();
 }
 
-/// <summary>For systems on which there is no such store.</summary>
+/// <summary>Does nothing, for systems without Apple's store.</summary>
 public sealed class AppleStoreAdapter : IAppleStoreAdapter
 {
     public void Initialize(string callbackObjectName, string callbacks) { }

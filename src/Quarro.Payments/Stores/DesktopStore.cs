@@ -8,48 +8,48 @@ using Vessel;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>How the stand-in for a store answers a purchase.</summary>
+/// <summary>How the simulated desktop store responds to a purchase.</summary>
 public enum DesktopAnswer
 {
     Bought,
     Cancelled,
 
-    /// <summary>The store does not want the player's money.</summary>
+    /// <summary>The store rejects the purchase.</summary>
     Refused,
 
     OwnedAlready,
 
-    /// <summary>Bought, but the answer takes <see cref="DesktopStore.Lateness"/>.</summary>
+    /// <summary>The purchase succeeds, but the response is delayed by <see cref="DesktopStore.LateAnswerDelay"/>.</summary>
     Late,
 
-    /// <summary>Bought, but nobody says so until somebody asks for open purchases.</summary>
+    /// <summary>The purchase succeeds, but is not reported until the game asks for open purchases.</summary>
     Never,
 }
 
 /// <summary>
-/// A desktop computer, selling as the stores of phones do, for no money. What was paid lies in a file until it is finished, so that it
-/// comes again after a crash.
+/// A simulated store for desktop computers, which behaves like the stores of phones and takes no money. It saves paid purchases in a file until they are
+/// finished, so that they are reported again after a crash.
 /// </summary>
 public static class DesktopStore
 {
     static readonly Lazy<RSA> key = new(static () => RSA.Create(2048));
 
-    /// <summary>What it sells. Other products do not exist.</summary>
+    /// <summary>The products on sale. Purchases of other products are rejected.</summary>
     public static IReadOnlyList<StoreProduct> Products { get; set; } = [];
 
-    /// <summary>How it answers purchases from now on.</summary>
+    /// <summary>How the store responds to purchases from now on.</summary>
     public static DesktopAnswer Answer { get; set; }
 
-    public static TimeSpan Lateness { get; set; } = TimeSpan.FromSeconds(5);
+    public static TimeSpan LateAnswerDelay { get; set; } = TimeSpan.FromSeconds(5);
 
-    /// <summary>With which the signatures can be checked that it gives as Google Play.</summary>
+    /// <summary>The key for checking the signatures of the simulated Google Play, in Base64.</summary>
     public static string GooglePublicKey => Convert.ToBase64String(key.Value.ExportSubjectPublicKeyInfo());
 
     static string FilePath => Path.Combine(Device.DataPath, "desktop_store.json");
 
-    /// <summary>One purchase that was paid.</summary>
-    /// <param name="Token">With which it can be finished, and which nobody else may know.</param>
-    /// <param name="IsOpen">False for a subscription that was granted, and runs.</param>
+    /// <summary>A paid purchase.</summary>
+    /// <param name="Token">A secret that is needed to finish the purchase in Google Play.</param>
+    /// <param name="IsOpen">Whether the purchase still has to be finished. False for a running subscription that was granted.</param>
     sealed record Paid(string Id, string Token, string Product, long Time, bool IsSubscription, bool IsOpen);
 
     static List<Paid> ReadPaid() => File.Exists(FilePath) && Json.DeserializeList(File.ReadAllText(FilePath), out _) is { } list
@@ -71,7 +71,7 @@ public static class DesktopStore
         return paid;
     }
 
-    /// <summary>Forgets a purchase that was granted, unless it goes on. False when there is none.</summary>
+    /// <summary>Closes a purchase that was granted, and deletes it unless it is a subscription. Returns false when there is no such purchase.</summary>
     static bool Finish(Predicate<Paid> matcher)
     {
         var all = ReadPaid();
@@ -84,10 +84,10 @@ public static class DesktopStore
         return true;
     }
 
-    /// <summary>The kinds of answers, in the order in which a store lists their callbacks.</summary>
+    /// <summary>The kinds of callbacks, in the order in which a store lists their ids.</summary>
     internal enum Kind { Initialization, Products, Purchase, Restore, Finish }
 
-    /// <summary>What the Java classes of the stores have in common here.</summary>
+    /// <summary>The common base of the simulated Java classes.</summary>
     public abstract class Bridge
     {
         readonly string target;
@@ -96,10 +96,10 @@ public static class DesktopStore
 
         private protected string[] Callbacks { get; set; } = [];
 
-        /// <summary>Answers in the next frame: a store never answers within the call.</summary>
+        /// <summary>Calls a callback in the next frame, because a real store never responds within the call.</summary>
         private protected void Send(Kind kind, params (string Key, object? Value)[] members)
         {
-            if (Callbacks.Length == 0) return;   // nobody listens any more
+            if (Callbacks.Length == 0) return;   // the store is disposed
 
             var text = Json.Serialize(new Dictionary<string, object?>
             {
@@ -115,7 +115,7 @@ public static class DesktopStore
             Send(Kind.Products, ("status", true), ("products", Products.Where(product => asked.Contains(product.ProductId)).Select(describe)));
         }
 
-        /// <summary>Does what <see cref="Answer"/> says.</summary>
+        /// <summary>Completes or rejects a purchase, depending on <see cref="Answer"/>.</summary>
         private protected void Sell(string product, bool isSubscription)
         {
             var isKnown = Products.Any(known => known.ProductId == product);
@@ -126,7 +126,7 @@ public static class DesktopStore
             }
             var paid = Pay(product, isSubscription);
             if (Answer is DesktopAnswer.Bought) SendPaid(paid.Id);
-            else if (Answer is DesktopAnswer.Late) TaskUtil.Delay(Lateness).Callback(_ => SendPaid(paid.Id));
+            else if (Answer is DesktopAnswer.Late) TaskUtil.Delay(LateAnswerDelay).Callback(_ => SendPaid(paid.Id));
         }
 
         private protected void SendOpen()
@@ -139,7 +139,7 @@ public static class DesktopStore
         private protected abstract void SendRefusal(string product, DesktopAnswer reason);
     }
 
-    /// <summary>Google Play's own class, as far as the kit calls it.</summary>
+    /// <summary>Simulates the Java class for Google Play, with the methods that the kit calls.</summary>
     public sealed class Google : Bridge
     {
         public Google(string target, string? publicKey, string callbacks) : base(target) => Callbacks = callbacks.Split('|');
@@ -178,7 +178,7 @@ public static class DesktopStore
                 ("INAPP_PURCHASE_DATA", data), ("INAPP_DATA_SIGNATURE", Sign(data)));
         }
 
-        // As the real one, it does not say what was not bought.
+        // Like the real store, it does not name the product of an unsuccessful purchase.
         private protected override void SendRefusal(string product, DesktopAnswer reason) => Send(
             Kind.Purchase, ("status", false), ("RESULT_CODE", PurchaseGoogleCallbackResponse.ResultCancelled), ("RESPONSE_CODE", reason switch
             {
@@ -195,7 +195,7 @@ public static class DesktopStore
         static string Sign(string data) => Convert.ToBase64String(key.Value.SignData(Encoding.UTF8.GetBytes(data), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
     }
 
-    /// <summary>Amazon's own class, as far as the kit calls it.</summary>
+    /// <summary>Simulates the Java class for Amazon's store, with the methods that the kit calls.</summary>
     public sealed class Amazon(string target) : Bridge(target)
     {
         const int purchaseFailed = 10008;

@@ -6,7 +6,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Google Play's answer to a purchase. The result is that of the phone's own window, the response that of the store.</summary>
+/// <summary>Google Play's response to a purchase. <see cref="ResultCode"/> comes from the purchase dialog, <see cref="ResponseCode"/> from the store.</summary>
 public sealed class PurchaseGoogleCallbackResponse
 {
     public const int ResultOk = -1;
@@ -27,14 +27,14 @@ public sealed class PurchaseGoogleCallbackResponse
     public int ResultCode { get; set; }
     public int ResponseCode { get; set; }
 
-    /// <summary>What the store signed, as text.</summary>
+    /// <summary>The purchase that the store signed, as JSON text.</summary>
     public string? PurchaseData { get; set; }
 
     public string? Signature { get; set; }
     public int ErrorCode { get; set; }
     public string? ErrorMessage { get; set; }
 
-    /// <summary>Set for an answer that belongs to no purchase.</summary>
+    /// <summary>Whether the response does not belong to a purchase, so that no transaction is created for it.</summary>
     public bool DoNotCreateTransaction { get; set; }
 
     public string? OrderId { get; set; }
@@ -50,8 +50,8 @@ public sealed class PurchaseGoogleCallbackResponse
 
     public static PurchaseGoogleCallbackResponse Parse(string? response, InAppPurchaserBase? inAppPurchaser) => Parse(Json.DeserializeObject(response, out _), inAppPurchaser);
 
-    /// <summary>Fails for a purchase that nothing tells from others.</summary>
-    /// <param name="inAppPurchaser">Accepted for those that give it.</param>
+    /// <summary>Reads a response. Throws when a purchase has neither an order id nor a token, because it could not be identified.</summary>
+    /// <param name="inAppPurchaser">Unused; kept for existing callers.</param>
     public static PurchaseGoogleCallbackResponse Parse(Dictionary<string, object?>? responseDict, InAppPurchaserBase? inAppPurchaser)
     {
         if (responseDict is null) return new();
@@ -88,7 +88,7 @@ public sealed class PurchaseGoogleCallbackResponse
         OrderId = Convert.ToHexStringLower(CryptoUtil.ComputeSHA1Hash(Encoding.UTF8.GetBytes(PurchaseToken!)));
     }
 
-    // To be asked in this order.
+    // These overlap, so call them in this order.
 
     public bool IsPurchaseSuccess() => Status && ResultCode == ResultOk && ResponseCode == BillingResponseResultOk;
 
@@ -98,7 +98,7 @@ public sealed class PurchaseGoogleCallbackResponse
 
     public bool IsPurchaseFailed() => !(Status && ResponseCode == BillingResponseResultUserCanceled && PurchasableItem is not null);
 
-    /// <summary>The time of the purchase as the payments service wants it; empty for one beyond all dates.</summary>
+    /// <summary>Returns the time of the purchase in the format of the payments service; empty when it is out of range.</summary>
     public string ISO8601_PurchaseTime()
     {
         try { return InAppPurchaseServiceBase.FormatDateTime(TimeUtil.TimestampToDateTime((double)(PurchaseTime / 1000))); }
@@ -109,7 +109,7 @@ public sealed class PurchaseGoogleCallbackResponse
         }
     }
 
-    /// <summary>Fills in from the request what the answer does not tell.</summary>
+    /// <summary>Fills in missing values from the purchase request.</summary>
     public void SetPurchaseRequestData(PurchaseRequest? request)
     {
         PurchaseRequest = request;

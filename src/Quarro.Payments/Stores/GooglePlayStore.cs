@@ -52,7 +52,7 @@ public sealed class GooglePlayStore : PluginStore
         [BillingServiceConnected] = "Connected",
     };
 
-    static object? billingService;   // one for the whole program, until a store is disposed
+    static object? billingService;   // shared by all instances, until one of them is disposed
 
     readonly InAppPurchaseServiceBase inAppPurchaseService;
     readonly GooglePlayTransactionFactory transactionFactory;
@@ -69,7 +69,7 @@ public sealed class GooglePlayStore : PluginStore
         _ = Bridge;
     }
 
-    /// <summary>Answers to the store that needed it first.</summary>
+    /// <summary>The Java object of Google Play, created when it is first needed. Its callbacks go to the instance that created it.</summary>
     object Bridge => billingService ??= Java.New(BridgeClass, PluginCallbackBridge.SceneObjectName, Settings.GooglePublicKey, GetCallbacksInString());
 
     public override TransactionFactoryBase TransactionFactory => transactionFactory;
@@ -131,7 +131,7 @@ public sealed class GooglePlayStore : PluginStore
         if (billingService is null) return;
 
         CallBridge("destroy");
-        billingService = null;   // the next store makes another
+        billingService = null;   // the next instance creates a new one
     }
 
     // ---- Products ----
@@ -193,7 +193,7 @@ public sealed class GooglePlayStore : PluginStore
 
     bool ReadPurchase(Dictionary<string, object?> json, Answer answer)
     {
-        answer.ProductId = PurchaseGoogleCallbackResponse.ReadProductId(json);   // also of a purchase that cannot be read any further
+        answer.ProductId = PurchaseGoogleCallbackResponse.ReadProductId(json);   // read first, so that it is known if Parse throws
         var response = PurchaseGoogleCallbackResponse.Parse(json, InAppPurchaser);
         if (response.DoNotCreateTransaction)
         {
@@ -204,9 +204,9 @@ public sealed class GooglePlayStore : PluginStore
 
         answer.Genus = response.ResultCode.ToString(CultureInfo.InvariantCulture);
         var request = FindPassthroughData(response.OrderId, response.ProductId);
-        // A purchase that came to nothing does not say of what. Of one that names its product, no other request can be meant.
+        // The response to an unsuccessful purchase usually has no product id. It then belongs to the newest open request.
         if (request.IsEmpty && string.IsNullOrEmpty(response.ProductId)) request = FindNewestUnpaid(static _ => true);
-        if (answer.Answers(request)) answer.ProductId ??= request.Value!.ProductId;
+        if (answer.SetRequest(request)) answer.ProductId ??= request.Value!.ProductId;
         else
             Log<GooglePlayStore>.InfoParams(
                 "Unable to find PurchaseRequest for productId={0}, transactionId={1}, response={2}, code={3}",
@@ -227,13 +227,13 @@ public sealed class GooglePlayStore : PluginStore
         if (response.IsPurchaseCancelled()) return transactionFactory.CreateCancelled(productId);
         if (response.IsPurchaseAlreadyOwned())
         {
-            CallBridge("getPurchases");   // it was paid for, and never granted
+            CallBridge("getPurchases");   // reports the purchase again, which was paid for and never granted
             return transactionFactory.CreateFailed(productId, error, "Item already owned");
         }
         return response.IsPurchaseFailed() ? transactionFactory.CreateFailed(productId, error, LogPurchaseMessage(response, TextOf(json))) : null;
     }
 
-    /// <summary>Says why a purchase failed.</summary>
+    /// <summary>Logs and returns the reason why a purchase failed.</summary>
     string LogPurchaseMessage(PurchaseGoogleCallbackResponse callbackResponse, string response)
     {
         var (result, code, said) = (callbackResponse.ResultCode, callbackResponse.ResponseCode, callbackResponse.ErrorMessage);
@@ -316,7 +316,7 @@ public sealed class GooglePlayStore : PluginStore
         });
     }
 
-    // ---- What the plug-in says of itself ----
+    // ---- Log messages of the plug-in ----
 
     public override void OnNativeLogCallback(PluginCallbackResult callbackResult)
     {

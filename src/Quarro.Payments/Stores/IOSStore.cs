@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Sells through Apple's store, which also tells what it has not finished: requests that nothing will answer are forgotten.</summary>
+/// <summary>Sells through Apple's store. It can list its unfinished purchases, so requests to which it will not respond any more are deleted.</summary>
 public sealed class IOSStore : PluginStore
 {
     const string SKErrorDomain = "SKErrorDomain";
@@ -127,7 +127,7 @@ public sealed class IOSStore : PluginStore
         if (state is SKPaymentTransactionState.Purchasing) return false;
 
         answer.Genus = FormattableString.Invariant($"{(int)state} - {state}");
-        if (!answer.Answers(FindPassthroughData(transaction, answer.ProductId)))
+        if (!answer.SetRequest(FindPassthroughData(transaction, answer.ProductId)))
             Log<IOSStore>.InfoParams(
                 "Unable to find PassthroughData for productId={0}, transaction state={1}, transactionId={2} response={3} code={4}",
                 answer.ProductId, answer.Genus, transaction, TextOf(response), PurchaseRequestIsNullString());
@@ -163,7 +163,7 @@ public sealed class IOSStore : PluginStore
 
     static bool IsCancelledTransaction(int errorCode, string? errorDomain) => errorCode == (int)SKError.PaymentCancelled && errorDomain == SKErrorDomain;
 
-    /// <summary>Done as soon as the store has been told.</summary>
+    /// <summary>Passes the request on and returns success, without waiting for the store's response.</summary>
     public override Task<Result> FinishPurchase(TransactionData? transactionData)
     {
         Log<IOSStore>.Trace("Entered IOSStore.FinishPurchase() transactionData = {0}", transactionData);
@@ -205,18 +205,18 @@ public sealed class IOSStore : PluginStore
         Log<IOSStore>.Trace("Entered IOSStore.OnRestorePurchaseCallback() callbackData = {0}", TextOf(callbackResult));
         if (GetMergedDataErrorDictionary(callbackResult) is not { } response) return;
 
-        var isAsked = CollectionsUtil.GetBool(response, "isUserInitiatedRefreshReceipt", false);
+        var isUserInitiated = CollectionsUtil.GetBool(response, "isUserInitiatedRefreshReceipt", false);
         if (!CollectionsUtil.GetBool(response, "status", false))
         {
             Log<IOSStore>.Trace("Entered IOSStore.OnRestorePurchaseCallback(). Status is false. error_message = {0}, isUserInitiatedRefreshReceipt = {1}",
-                CollectionsUtil.GetString(response, "error_message", ""), isAsked);
-            Tell(false);
+                CollectionsUtil.GetString(response, "error_message", ""), isUserInitiated);
+            RaiseRestored(false);
             return;
         }
         if (CollectionsUtil.GetString(response, "transaction_receipt", "") is not { Length: > 0 } receipt)
         {
             Log<IOSStore>.Trace("Entered IOSStore.OnRestorePurchaseCallback(). Receipt is null.");
-            Tell(false);
+            RaiseRestored(false);
             return;
         }
         Reclaim(() => inAppPurchaseService.SubscriptionReclaim(receipt), Settings.TransactionMaxRetries).Callback(reclaim =>
@@ -224,16 +224,16 @@ public sealed class IOSStore : PluginStore
             if (!reclaim.IsCompletedSuccessfully) Log<IOSStore>.Info(place + "Either Faulted or cancelled");
             else if (reclaim.Result.IsSuccessful) Log<IOSStore>.Info(place + "Result is successful");
             else Log<IOSStore>.Info(place + "Result is not successful. Message = {0}.", reclaim.Result.ErrorInfo.Message);
-            Tell(reclaim is { IsCompletedSuccessfully: true, Result.IsSuccessful: true });
+            RaiseRestored(reclaim is { IsCompletedSuccessfully: true, Result.IsSuccessful: true });
         });
 
-        void Tell(bool isRestored)
+        void RaiseRestored(bool isRestored)
         {
-            if (isAsked) InAppPurchaser.OnPurchaseRestoredEvent(isRestored);
+            if (isUserInitiated) InAppPurchaser.OnPurchaseRestoredEvent(isRestored);
         }
     }
 
-    // ---- What is not finished ----
+    // ---- Unfinished purchases ----
 
     public override bool CanAccessInflightPurchases => true;
 
@@ -268,7 +268,10 @@ public sealed class IOSStore : PluginStore
         }
     }
 
-    /// <summary>An empty list prunes nothing: it may mean that the store has yet to look.</summary>
+    /// <summary>
+    /// Deletes unpaid requests for products that are not in the list. An empty list deletes nothing, because the store may not have loaded its purchases
+    /// yet.
+    /// </summary>
     void PrunePassthroughData(List<string> inflightProducts)
     {
         if (inflightProducts.Count == 0) return;

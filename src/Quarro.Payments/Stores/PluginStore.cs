@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>A store behind a native plug-in, which answers when it likes.</summary>
+/// <summary>A store that is reached through a native plug-in, which responds through callbacks.</summary>
 public abstract class PluginStore(
     InAppPurchaserBase inAppPurchaser, InAppPurchaseSettings settings, IPassthroughDataRepository passthroughDataRepository, TrackServiceBase trackService)
     : StoreCommon(passthroughDataRepository)
@@ -18,7 +18,7 @@ public abstract class PluginStore(
     protected InAppPurchaseSettings Settings { get; } = settings;
     protected TrackServiceBase TrackService { get; } = trackService;
 
-    /// <summary>How reports call the store.</summary>
+    /// <summary>The store's name in analytics.</summary>
     protected abstract string ReportName { get; }
 
     public override void Dispose()
@@ -29,14 +29,14 @@ public abstract class PluginStore(
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Ends a start on which the plug-in keeps silent.</summary>
+    /// <summary>Fails the initialisation when the plug-in does not respond within the timeout.</summary>
     protected void LimitInitialization(TaskCompletionSource<Result> initialization, string message, string code) =>
         initialization.Task.Timeout(Settings.StoreInitTimeout, Settings.ThreadDispatcher).Callback(wait =>
         {
             if (wait.IsCanceled && initialization.TrySetResult(Result.Error(null, message))) Log<PluginStore>.Warn(message.TrimEnd('.') + ", code=" + code + ".");
         });
 
-    /// <summary>The products, or a canceled task when the plug-in takes too long.</summary>
+    /// <summary>Returns the products, or a cancelled task when the plug-in does not respond within the timeout.</summary>
     protected Task<FetchStoreProductsResult> LimitFetch(Task<FetchStoreProductsResult> fetch, string warning, Action? atTimeout = null) =>
         fetch.Timeout(Settings.StoreFetchProductsTimeout, Settings.ThreadDispatcher).Callback(wait =>
         {
@@ -47,15 +47,15 @@ public abstract class PluginStore(
             return wait;
         }).SynchronousUnwrap();
 
-    /// <summary>What is known of a purchase while the plug-in's answer is looked at.</summary>
+    /// <summary>The data that is collected while a response to a purchase is read.</summary>
     protected sealed class Answer
     {
         public string? ProductId, Genus, RequestId;
         public TransactionData? Data;
         public Option<PassthroughData> Request;
 
-        /// <summary>Notes the request, which may know the product when the plug-in does not.</summary>
-        public bool Answers(Option<PassthroughData> request)
+        /// <summary>Sets the request to which the response belongs. Returns false when there is none.</summary>
+        public bool SetRequest(Option<PassthroughData> request)
         {
             Request = request;
             RequestId = request.Value?.PurchaseRequestId;
@@ -63,8 +63,8 @@ public abstract class PluginStore(
         }
     }
 
-    /// <summary>Sees to an answer about a purchase: what it comes to is saved, and whoever waits for the purchase goes on.</summary>
-    /// <param name="read">Finds the request and makes the transaction; false when there is nothing to save.</param>
+    /// <summary>Handles the plug-in's response to a purchase: saves the transaction and completes the task that waits for the purchase.</summary>
+    /// <param name="read">Finds the request and creates the transaction. Returns false when there is nothing to save.</param>
     protected void HandlePurchase(PluginCallbackResult? callbackResult, Func<Dictionary<string, object?>, Answer, bool> read)
     {
         if (!Preconditions.NotNull(callbackResult, "callbackResult")) return;
@@ -94,11 +94,11 @@ public abstract class PluginStore(
             TrackService.Count(answer.RequestId, "purchase", "purchase_callback", product, "complete", InAppPurchaser.SessionId, value: null);
     }
 
-    /// <param name="wasAwaited">Whether somebody waited for the purchase.</param>
+    /// <param name="wasAwaited">Whether a task was waiting for the purchase.</param>
     protected virtual void OnSaved(TransactionData? data, bool wasAwaited) { }
 
-    /// <summary>Waits for the answer to a purchase.</summary>
-    /// <param name="ask">Asks the plug-in for it, also when somebody waits for the same product already.</param>
+    /// <summary>Starts a purchase. The returned task completes when the plug-in has responded.</summary>
+    /// <param name="ask">Starts the purchase in the plug-in. Called even when another purchase of the same product is pending.</param>
     protected Task<Result> AwaitPurchase(PurchaseRequest request, Action ask)
     {
         CreateOrGetPurchaseTaskForProductId(request.ProductId!, out var purchase);
@@ -107,12 +107,12 @@ public abstract class PluginStore(
         return purchase.Task;
     }
 
-    /// <summary>Has the payments service take over subscriptions that the store brought back.</summary>
+    /// <summary>Sends restored subscriptions to the payments service, with retries.</summary>
     protected Task<Result> Reclaim(Func<Task<Result>> reclaim, int maxRetries) => new RetryHelper<Result>(
         () => isDisposed ? Task.FromCanceled<Result>(new(canceled: true)) : reclaim(), maxRetries, Settings.TransactionRetryInitialDelay,
         Settings.TransactionRetryIntervalMultiplier, Settings.TransactionMaxRetryDelay, Log<PluginStore>.Instance, Settings.ThreadDispatcher).RunTask();
 
-    /// <summary>An answer as it may stand in the log.</summary>
+    /// <summary>Returns a response as text for the log, without secrets.</summary>
     protected static string TextOf(Dictionary<string, object?> response) => LogText.Body(GetMergedDataErrorDictionaryAsString(response));
 
     protected static string Json(params ReadOnlySpan<(string Key, object? Value)> members)

@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Sells without a store: the payments service describes the products, and a controller from the settings decides how purchases end.</summary>
+/// <summary>A simulated store: the payments service provides the products, and a controller in the settings decides the result of each purchase.</summary>
 public sealed class SimulationStore : StoreCommon
 {
     static readonly StoreProductKeySchema simulationStoreProductKeySchema = new("product_id", "name", "description", "display_price", "currency", "price_amount");
@@ -105,7 +105,7 @@ public sealed class SimulationStore : StoreCommon
 
     public override void OnResume() => Log<SimulationStore>.Trace("Entered SimulationStore.OnResume()");
 
-    // Nobody answers: there is no plug-in.
+    // There is no plug-in, so these callbacks are never called.
     public override void OnInitializationCallback(PluginCallbackResult callbackResult) => TraceCallback(nameof(OnInitializationCallback), callbackResult);
     public override void OnGetProductsCallback(PluginCallbackResult callbackResult) => TraceCallback(nameof(OnGetProductsCallback), callbackResult);
     public override void OnPurchaseCallback(PluginCallbackResult callbackResult) => TraceCallback(nameof(OnPurchaseCallback), callbackResult);
@@ -123,8 +123,8 @@ public class SimulationTransactionFactory(
     TaskDelayer? taskDelayer)
     : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
 {
-    /// <summary>Always, also where this store stands in for one that takes money itself: nobody has paid here.</summary>
-    protected override bool IsValidated => true;
+    /// <summary>Always true, even when this store replaces one that needs no validation, because no payment was made here.</summary>
+    protected override bool NeedsValidation => true;
 
     public override Transaction Create(TransactionData data, Option<PassthroughData> passthroughData)
     {
@@ -132,7 +132,7 @@ public class SimulationTransactionFactory(
         return new SimulationTransaction(data, passthroughData);
     }
 
-    /// <param name="delayedUntil">Until then, the payments service lets the purchase wait.</param>
+    /// <param name="delayedUntil">The time until which the payments service reports the purchase as pending.</param>
     public TransactionData CreateSimulatorComplete(string? productId, string transactionId, string receiptData, string date, DateTime delayedUntil) => Make(
         productId, Transaction.TransactionState.Completed, new(transactionId, receiptData, date, new TransactionData.PurchaseData.SimulatorData(delayedUntil)));
 }

@@ -1,6 +1,6 @@
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>Decides how purchases end where no store is behind them.</summary>
+/// <summary>Decides the results of purchases in the simulated store.</summary>
 public interface ISimulatorStoreController
 {
     Task<SimulatorPurchaseConfig> OnPurchase(PurchaseRequest request, AdditionalPurchaseParams? prePurchaseParams);
@@ -8,8 +8,8 @@ public interface ISimulatorStoreController
 
 public enum SimulatorPurchaseStatus { Success, Failed, Cancelled }
 
-/// <param name="dropMetadata">Loses the game's request on the way.</param>
-/// <param name="delayDuration">How long the payments service lets the purchase wait. One that waits always succeeds.</param>
+/// <param name="dropMetadata">Whether the transaction is saved without the purchase request.</param>
+/// <param name="delayDuration">How long the payments service reports the purchase as pending; it then succeeds, whatever the status.</param>
 public class SimulatorPurchaseConfig(SimulatorPurchaseStatus status, bool dropMetadata, TimeSpan? delayDuration)
 {
     public SimulatorPurchaseStatus Status { get; set; } = status;
@@ -17,7 +17,7 @@ public class SimulatorPurchaseConfig(SimulatorPurchaseStatus status, bool dropMe
     public TimeSpan? DelayDuration { get; set; } = delayDuration;
 }
 
-/// <summary>Lets everybody buy at once.</summary>
+/// <summary>Lets every purchase succeed at once.</summary>
 public sealed class SimulatorStoreControllerDefault : ISimulatorStoreController
 {
     public Task<SimulatorPurchaseConfig> OnPurchase(PurchaseRequest request, AdditionalPurchaseParams? prePurchaseParams) =>

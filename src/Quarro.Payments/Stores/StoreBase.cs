@@ -12,7 +12,7 @@ public enum FetchStoreProductsError
     InvalidRequest = -2240,
 }
 
-/// <summary>What a store says about the products that it was asked for.</summary>
+/// <summary>The products that a store returned, or the reason for a failure.</summary>
 public class FetchStoreProductsResult : Result<FetchStoreProductsError>
 {
     public FetchStoreProductsResult(ReadOnlyCollection<StoreProduct> storeProducts, ReadOnlyCollection<StoreProduct> invalidStoreProducts) =>
@@ -21,10 +21,10 @@ public class FetchStoreProductsResult : Result<FetchStoreProductsError>
     public FetchStoreProductsResult(FetchStoreProductsError fetchError, string? message, ErrorInfo? innerError = null, Exception? e = null)
         : base(new ErrorInfo<FetchStoreProductsError>(fetchError, message, innerError, e)) { }
 
-    /// <summary>Null for a failure, like the other list.</summary>
+    /// <summary>The products that can be sold. Null after a failure, like <see cref="InvalidStoreProducts"/>.</summary>
     public ReadOnlyCollection<StoreProduct>? StoreProducts { get; }
 
-    /// <summary>Those about which the store says too little to sell them.</summary>
+    /// <summary>The products that cannot be sold because the store returned too little about them.</summary>
     public ReadOnlyCollection<StoreProduct>? InvalidStoreProducts { get; }
 
     public override string ToString() => "FetchStoreProductsResult: [ IsSuccessful = " + (PeekSuccessful()
@@ -32,15 +32,15 @@ public class FetchStoreProductsResult : Result<FetchStoreProductsError>
         : $"False, ErrorInfo = {errorInfo} ]");
 }
 
-/// <summary>The purchaser's way to one platform's store, and the store's way back.</summary>
+/// <summary>Connects the purchaser to the store of one platform, and receives that store's callbacks.</summary>
 public abstract class StoreBase : IDisposable
 {
-    /// <summary>Makes records of the store's answers, and sees to them.</summary>
+    /// <summary>Creates transactions from the store's responses, and has them validated.</summary>
     public abstract TransactionFactoryBase TransactionFactory { get; }
 
     public abstract Task<Result> Initialize();
 
-    /// <summary>Does what waits until the store is ready: it asks for what was paid and never finished.</summary>
+    /// <summary>Called once the store is ready. Asks it for paid purchases that were never finished.</summary>
     public abstract bool PostInitialize();
 
     public abstract void Dispose();
@@ -49,26 +49,26 @@ public abstract class StoreBase : IDisposable
 
     public Task<Result> Purchase(PurchaseRequest purchaseRequest) => Purchase(purchaseRequest, null);
 
-    /// <returns>A task that ends when the store has answered; the answer itself goes to <see cref="TransactionFactory"/>.</returns>
+    /// <returns>A task that completes when the store has responded. The response itself goes to <see cref="TransactionFactory"/>.</returns>
     public abstract Task<Result> Purchase(PurchaseRequest purchaseRequest, AdditionalPurchaseParams? prePurchaseParams);
 
-    /// <summary>Tells the store that what was bought has been granted.</summary>
+    /// <summary>Reports to the store that a purchase was granted.</summary>
     public abstract Task<Result> FinishPurchase(TransactionData? transactionData);
 
     public abstract void SubscriptionManualReclaim();
 
-    /// <summary>Whether the store tells which purchases it has not finished.</summary>
+    /// <summary>Whether the store can list its unfinished purchases.</summary>
     public abstract bool CanAccessInflightPurchases { get; }
 
     public abstract bool IsPurchaseInflight(string? productId);
 
-    /// <summary>Forgets the requests for which no answer can come any more.</summary>
+    /// <summary>Deletes the saved requests to which the store will not respond any more.</summary>
     public abstract void PruneNonInflightPassthroughData();
 
-    /// <summary>The player is back in the game.</summary>
+    /// <summary>Called when the player returns to the game.</summary>
     public abstract void OnResume();
 
-    // ---- The store's answers ----
+    // ---- Callbacks of the store ----
 
     public abstract void OnInitializationCallback(PluginCallbackResult callbackResult);
     public abstract void OnGetProductsCallback(PluginCallbackResult callbackResult);

@@ -6,7 +6,7 @@ using Quarro.Core.VesselUtil;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>What all stores share: the ids for their plug-in's answers, who waits for which of them, and the way from a transaction back to its request.</summary>
+/// <summary>What all stores share: the callbacks of the plug-in, the tasks that wait for them, and the search for a transaction's request.</summary>
 public abstract class StoreCommon : StoreBase
 {
     readonly Dictionary<string, TaskCompletionSource<Result>> currentPurchasesTaskDict = [];
@@ -26,9 +26,9 @@ public abstract class StoreCommon : StoreBase
     public override bool IsPurchaseInflight(string? productId) => false;
     public override void PruneNonInflightPassthroughData() { }
 
-    // ---- What log lines are found by ----
+    // ---- Error codes in log lines ----
 
-    /// <summary>What the codes of the store's failures begin with.</summary>
+    /// <summary>The prefix of the store's error codes.</summary>
     protected abstract string StorePrefix { get; }
 
     protected string PurchaseFailureString() => StorePrefix + "purchase_failure";
@@ -39,7 +39,7 @@ public abstract class StoreCommon : StoreBase
 
     // ---- The plug-in ----
 
-    /// <summary>The ids under which the plug-in delivers its answers, one for each kind.</summary>
+    /// <summary>Registers the plug-in callbacks at the first call, and returns their ids, separated by "|".</summary>
     protected string GetCallbacksInString()
     {
         if (!string.IsNullOrEmpty(pluginBridgeCallbacks)) return pluginBridgeCallbacks;
@@ -59,7 +59,7 @@ public abstract class StoreCommon : StoreBase
         pluginBridgeCallbacks = null;
     }
 
-    /// <summary>An answer's data, with what its error tells besides. None for an answer that is no JSON object.</summary>
+    /// <summary>Returns the data and the error of a response in one dictionary; null when the data is no JSON object.</summary>
     protected static Dictionary<string, object?>? GetMergedDataErrorDictionary(PluginCallbackResult? result)
     {
         if (!Preconditions.NotNull(result, "result") || Json.DeserializeObject(result.Data, out _) is not { } merged) return null;
@@ -71,7 +71,7 @@ public abstract class StoreCommon : StoreBase
 
     protected static string GetMergedDataErrorDictionaryAsString(Dictionary<string, object?>? data) => Json.Serialize(data);
 
-    /// <summary>An answer as it may stand in the log.</summary>
+    /// <summary>Returns a response as text for the log, without secrets.</summary>
     protected static string TextOf(PluginCallbackResult? result) => result is null ? "" : $"data={LogText.Value(result.Data)} error={LogText.Value(result.Error)}";
 
     public override void OnNativeLogCallback(PluginCallbackResult callbackResult)
@@ -100,15 +100,15 @@ public abstract class StoreCommon : StoreBase
             CollectionsUtil.GetString(entry, "logTag", "UndefinedTag"), GetNativeLogCodeMessage(code, CollectionsUtil.GetString(entry, "logMessage", "")));
     }
 
-    /// <summary>What a code of the plug-in means, with the code and the plug-in's own words.</summary>
+    /// <summary>Returns the meaning of a plug-in code, followed by the code and the plug-in's own message.</summary>
     public string GetNativeLogCodeMessage(int nativeCode, string? nativeMessage) => FormattableString.Invariant(
         $"{GetMessageForNativeLogCode(nativeCode)} ResponseCode={nativeCode}{(string.IsNullOrEmpty(nativeMessage) ? "" : " NativeMessage=" + nativeMessage)}");
 
     protected virtual string GetMessageForNativeLogCode(int nativeLogCode) => "";
 
-    // ---- Who waits ----
+    // ---- Tasks that wait for the plug-in ----
 
-    /// <summary>True when nobody waited for a purchase of this product yet.</summary>
+    /// <summary>Gets or creates the completion source for a purchase of the product. Returns whether it was created.</summary>
     protected bool CreateOrGetPurchaseTaskForProductId(string productId, out TaskCompletionSource<Result> purchaseCompletionSource)
     {
         if (currentPurchasesTaskDict.TryGetValue(productId, out purchaseCompletionSource!)) return false;
@@ -128,7 +128,10 @@ public abstract class StoreCommon : StoreBase
 
     protected TaskCompletionSource<Result>? GetFinishCompletionSourceForId(string? id) => id is null ? null : currentFinishTaskDict.GetValueOrDefault(id);
 
-    /// <summary>Ends the waiting for a purchase, however it went. A purchase that somebody has yet to approve goes on.</summary>
+    /// <summary>
+    /// Completes the task that waits for a purchase, whether that succeeded or not; not while the purchase needs approval. Returns whether a task was
+    /// waiting.
+    /// </summary>
     protected bool CheckAndCompletePurchaseTask(TransactionData? transactionData)
     {
         Log<StoreCommon>.Trace("Entered StoreCommon.CheckAndCompletePurchaseTask() transactionData={0}", transactionData);
@@ -144,7 +147,7 @@ public abstract class StoreCommon : StoreBase
         return true;
     }
 
-    /// <summary>False for an answer that does not say what was finished.</summary>
+    /// <summary>Completes the task that waits for a purchase to be finished. Returns false when the response contains no id.</summary>
     protected bool CheckAndSetFinishTaskResult(string? id, Result result)
     {
         if (string.IsNullOrEmpty(id))
@@ -157,7 +160,7 @@ public abstract class StoreCommon : StoreBase
         return true;
     }
 
-    /// <summary>Ends a waiting with a failure, which the next purchase of the product does not inherit.</summary>
+    /// <summary>Fails a waiting task and removes it, so that the next purchase of the product gets a new one.</summary>
     protected void FinalizeTaskWithException(TaskCompletionSource<Result>? completionSource, Exception e, string? optionalLogMessage)
     {
         foreach (var (product, waiting) in currentPurchasesTaskDict)
@@ -166,9 +169,9 @@ public abstract class StoreCommon : StoreBase
         if (!string.IsNullOrEmpty(optionalLogMessage)) Log<StoreCommon>.Error(e, optionalLogMessage);
     }
 
-    // ---- Which request is answered ----
+    // ---- Finding the request of a transaction ----
 
-    /// <summary>The request that a transaction pays for: the one linked to it, or else the newest for the product that has none yet.</summary>
+    /// <summary>Returns the request that a transaction pays for: the linked one, or else the newest unpaid one for the product, which is then linked.</summary>
     protected Option<PassthroughData> FindPassthroughData(string? transactionId, string? productId)
     {
         Log<StoreCommon>.Trace("Entered FindPurchaseRequest with transactionId {0} and productId {1}", transactionId, productId);
@@ -183,11 +186,11 @@ public abstract class StoreCommon : StoreBase
         return newest;
     }
 
-    /// <summary>The newest request without a transaction; of equally old ones, the first.</summary>
+    /// <summary>Returns the newest request without a transaction; of several with the same time, the first.</summary>
     protected Option<PassthroughData> FindNewestUnpaid(Func<PassthroughData, bool> matcher) => CollectionsUtil.MinNoLinq(
         PassthroughDataRepository.SelectMany((data, transaction) => transaction.IsEmpty && matcher(data)), static (a, b) => b.StartTime.CompareTo(a.StartTime));
 
-    // ---- What is sold ----
+    // ---- Products ----
 
     protected static Result<List<Dictionary<string, object?>>, ErrorInfo> FetchProductResultToProductsList(Dictionary<string, object?>? result, string productsKey)
     {
@@ -197,10 +200,10 @@ public abstract class StoreCommon : StoreBase
             : Result<List<Dictionary<string, object?>>, ErrorInfo>.Error(new(null, message), message);
     }
 
-    /// <summary>Sorts products into those that can be sold and the others.</summary>
-    /// <param name="noObject">Logged for what is no product at all: {0} is the thing, {1} the failure's code.</param>
-    /// <param name="invalid">Logged for a product that lacks something: {0} is its id, {1} the failure's code, {2} and {3} what is missing.</param>
-    /// <param name="onceEach">Whether a product that is there already counts as one of the others.</param>
+    /// <summary>Separates the products that can be sold from the others.</summary>
+    /// <param name="noObject">The log message for an entry that is no JSON object: {0} is the entry, {1} the error code.</param>
+    /// <param name="invalid">The log message for a product with missing values: {0} is its id, {1} the error code, {2} and {3} say what is missing.</param>
+    /// <param name="onceEach">Whether a repeated product counts as invalid.</param>
     protected FetchStoreProductsResult SortProducts(
         IEnumerable<object?> products, Func<Dictionary<string, object?>, StoreProduct> read, Logger log, string noObject, string invalid, bool onceEach = false)
     {

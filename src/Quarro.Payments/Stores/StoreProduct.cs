@@ -5,11 +5,11 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP;
 
-/// <summary>The members under which a store's product is read and written.</summary>
+/// <summary>The keys of a store's product in JSON.</summary>
 public readonly record struct StoreProductKeySchema(
     string ProductIdKey, string NameKey, string DescriptionKey, string DisplayPriceKey, string CurrencyKey, string PriceAmountKey);
 
-/// <summary>What a store says about a product, in the player's language and currency.</summary>
+/// <summary>A product as the store describes it, in the player's language and currency.</summary>
 public class StoreProduct(string? productId, string? name, string? description, string? displayPrice, string? currency, decimal priceAmount)
 {
     const string noCurrency = "XXX";
@@ -29,7 +29,7 @@ public class StoreProduct(string? productId, string? name, string? description, 
     (string Label, string? Value)[] Needed =>
         [("Product Id", ProductId), ("Name", Name), ("Description", Description), ("DisplayPrice", DisplayPrice)];
 
-    /// <summary>Whether there is all that a shop shows.</summary>
+    /// <summary>Whether all values that a shop displays are present.</summary>
     public virtual bool IsValid() => Array.TrueForAll(Needed, static field => field.Value is not null);
 
     public virtual ErrorInfo ValidationErrorInfo()
@@ -60,7 +60,7 @@ public class StoreProduct(string? productId, string? name, string? description, 
 
     public static StoreProduct FromDictionary(Dictionary<string, object?> dict) => FromDictionary(dict, DefaultKeySchema);
 
-    /// <summary>Never fails: <see cref="IsValid"/> tells what came of it.</summary>
+    /// <summary>Reads a product. Missing values do not throw: check <see cref="IsValid"/>.</summary>
     public static StoreProduct FromDictionary(Dictionary<string, object?> dict, StoreProductKeySchema keySchema) => new(
         CollectionsUtil.GetString(dict, keySchema.ProductIdKey, null),
         CollectionsUtil.GetString(dict, keySchema.NameKey, null),
@@ -69,7 +69,7 @@ public class StoreProduct(string? productId, string? name, string? description, 
         CollectionsUtil.GetString(dict, keySchema.CurrencyKey, null),
         CollectionsUtil.GetDecimal(dict, keySchema.PriceAmountKey, 0));
 
-    /// <summary>A price that came as a number or text; 0 for any other, and a line in the log.</summary>
+    /// <summary>Reads a price that is a number or a text. Returns 0 and logs an error when it cannot be parsed.</summary>
     internal static decimal ReadAmount(Dictionary<string, object?> dict, string key, Logger log)
     {
         var text = CollectionsUtil.GetString(dict, key, "0");

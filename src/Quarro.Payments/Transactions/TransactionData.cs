@@ -4,7 +4,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
-/// <summary>How a purchase ended at whatever store. It is never changed: what comes of it is a new record.</summary>
+/// <summary>The result of a purchase in any store. Do not change it: create a new instance instead.</summary>
 public class TransactionData(
     string? productId, Transaction.TransactionState state, Option<TransactionData.FailedData> failed, Option<TransactionData.PurchaseData> purchase) : IEquatable<TransactionData>
 {
@@ -16,10 +16,10 @@ public class TransactionData(
     public string? ProductId { get; set; } = productId;
     public Transaction.TransactionState State { get; set; } = state;
 
-    /// <summary>What went wrong.</summary>
+    /// <summary>The reason of a failure.</summary>
     public Option<FailedData> Failed { get; set; } = failed;
 
-    /// <summary>What the store gave for the money.</summary>
+    /// <summary>The transaction id, receipt and other data that the store returned for a payment.</summary>
     public Option<PurchaseData> Purchase { get; set; } = purchase;
 
     /// <inheritdoc cref="Transaction.GetSanitizedProductId"/>
@@ -47,7 +47,7 @@ public class TransactionData(
         public ErrorType Error { get; set; } = error;
         public string? ErrorMessage { get; set; } = errorMessage;
 
-        /// <summary>The same error as the game is told it.</summary>
+        /// <summary>Returns the same error as a value for <see cref="PurchaseFailedEventArgs"/>.</summary>
         public PurchaseFailedEventArgs.ErrorType EventArgErrorType() => eventErrors.TryGetValue(Error, out var told)
             ? told
             : throw new ArgumentOutOfRangeException(nameof(Error), Error, "There is no such failure.");
@@ -88,7 +88,7 @@ public class TransactionData(
         public string? ReceiptData { get; set; } = receiptData;
         public string? Date { get; set; } = date;
 
-        // What only one store has.
+        // Each is set by one store only.
         public Option<AmazonData> Amazon { get; set; }
         public Option<GooglePlayData> GooglePlay { get; set; }
         public Option<SimulatorData> Simulator { get; set; }
@@ -118,7 +118,7 @@ public class TransactionData(
                 $"Signature: {LogText.Secret(Signature)}, PackageName: {PackageName}, PurchaseTime: {PurchaseTime}, PurchaseToken: {LogText.Secret(PurchaseToken)}");
         }
 
-        /// <param name="delayedUntil">Until then, the payments service lets the purchase wait.</param>
+        /// <param name="delayedUntil">The time until which the payments service reports the purchase as pending.</param>
         public class SimulatorData(DateTime delayedUntil)
         {
             public DateTime DelayedUntil { get; set; } = delayedUntil;

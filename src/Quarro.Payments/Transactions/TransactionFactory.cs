@@ -7,8 +7,7 @@ using Quarro.Qdk.Services.Track;
 namespace Quarro.Payments.IAP.Impl;
 
 /// <summary>
-/// Makes records of what a store answers, has the payments service validate what was paid, for as long as that takes, and tells the
-/// purchaser how it ended.
+/// Creates transactions from the store's responses, has the payments service validate paid ones, with retries, and reports the results to the purchaser.
 /// </summary>
 public abstract class TransactionFactoryBase : IDisposable
 {
@@ -35,9 +34,9 @@ public abstract class TransactionFactoryBase : IDisposable
         (this.inAppPurchaseSettings, this.taskDelayer) = (inAppPurchaseSettings, taskDelayer);
     }
 
-    // ---- Making records ----
+    // ---- Creating transactions ----
 
-    /// <summary>The game's view of a transaction.</summary>
+    /// <summary>Returns the game's view of a transaction.</summary>
     public abstract Transaction Create(TransactionData data, Option<PassthroughData> passthroughData);
 
     public Transaction Create(TransactionData data, PurchaseRequest? request) => Create(data, CreatePassthroughData(request));
@@ -69,16 +68,16 @@ public abstract class TransactionFactoryBase : IDisposable
     protected static TransactionData Make(string? productId, Transaction.TransactionState state, TransactionData.PurchaseData? purchase = null) =>
         new(productId, state, null, purchase);
 
-    // ---- Saving them ----
+    // ---- Saving transactions ----
 
-    /// <summary>Whether the payments service has to validate what was paid. A web store has done so with the payment.</summary>
-    protected virtual bool IsValidated => inAppPurchaseSettings.DetermineStore() is not Store.Stripe;
+    /// <summary>Whether the payments service has to validate payments. A web store has already done so during the payment.</summary>
+    protected virtual bool NeedsValidation => inAppPurchaseSettings.DetermineStore() is not Store.Stripe;
 
-    /// <summary>The purchaser's events tell what comes of it.</summary>
+    /// <summary>Has a paid transaction validated. The purchaser's events report the result.</summary>
     public virtual void Save(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
         if (isDisposed) return;
-        if (!IsValidated)
+        if (!NeedsValidation)
         {
             PostSave(transactionData, passthroughData);
             return;
@@ -96,10 +95,10 @@ public abstract class TransactionFactoryBase : IDisposable
         });
     }
 
-    /// <summary>How many records are still on their way to the payments service.</summary>
+    /// <summary>The number of transactions whose validation is not finished.</summary>
     public virtual int GetSaveRetryingCount() => saveRetriers.Count;
 
-    /// <summary>Nobody hears of what is being saved now: the store brings it again.</summary>
+    /// <summary>Stops the validations without raising events. The store reports these purchases again at the next start.</summary>
     public virtual void Dispose()
     {
         isDisposed = true;
@@ -131,7 +130,7 @@ public abstract class TransactionFactoryBase : IDisposable
         trackService.Count(RequestOf(passthrough), "purchase", "validation_started", data.SanitizedProductId);
         return service.CreateTransaction(data, passthrough).Callback(validation =>
         {
-            if (isDisposed) return Result.Error(null, "The game does not sell any more.");
+            if (isDisposed) return Result.Error(null, "The transaction factory was disposed.");
             try { return Conclude(validation, data, passthrough); }
             catch (Exception e)
             {
@@ -144,7 +143,7 @@ public abstract class TransactionFactoryBase : IDisposable
         });
     }
 
-    /// <summary>Does what the payments service's answer asks for. A failure means that it is to be asked again.</summary>
+    /// <summary>Handles the payments service's response to a validation. Returns a failure when the validation has to be retried.</summary>
     Result Conclude(Task<CreateTransactionResult> validation, TransactionData data, Option<PassthroughData> passthrough)
     {
         var (product, request, transaction) = (data.SanitizedProductId, RequestOf(passthrough), data.Purchase.Value!.TransactionId);
@@ -196,7 +195,7 @@ public abstract class TransactionFactoryBase : IDisposable
         }
     }
 
-    /// <summary>Tells the purchaser of a record with which nothing more happens here.</summary>
+    /// <summary>Raises the purchaser's event for a transaction that needs no more validation.</summary>
     void PostSave(TransactionData? data, Option<PassthroughData> passthrough)
     {
         switch (data?.State)

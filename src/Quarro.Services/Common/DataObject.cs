@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Helps records to compare themselves by what they hold.</summary>
+/// <summary>Helper methods for data classes that are compared by their content.</summary>
 public abstract class DataObject
 {
     protected static int RotateBits(int val, int count) => (int)BitOperations.RotateLeft((uint)val, count);
 
-    /// <param name="compare">Null for the elements' own equality.</param>
+    /// <param name="compare">Compares two elements; null means their default equality.</param>
     protected static bool SequenceEqual<T>(IEnumerable<T> a, IEnumerable<T> b, Func<T, T, bool>? compare = null) =>
         a.Count() == b.Count() && a.Zip(b, compare ?? EqualityComparer<T>.Default.Equals).All(static isEqual => isEqual);
 

@@ -4,12 +4,12 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Reads the records that services send and that the game keeps: their members may come in any order, and new ones are no harm.</summary>
+/// <summary>Reads and writes JSON objects. Members may be read in any order, and unknown ones are skipped.</summary>
 public static class JsonRecord
 {
-    /// <summary>Reads an object, each member by its own reader. A member without one is dropped, and logged.</summary>
-    /// <param name="record">What the record is called in the log.</param>
-    /// <returns>False when there is no reader, or null in the place of the object.</returns>
+    /// <summary>Reads an object, and calls the reader that belongs to each member. Members without a reader are logged and skipped.</summary>
+    /// <param name="record">The name of the record in the log.</param>
+    /// <returns>False if the reader is null, or finds null instead of an object.</returns>
     public static bool Read(JsonReader? reader, Logger log, string record, params ReadOnlySpan<(string Name, Action<JsonReader> Read)> members)
     {
         if (reader is null || !reader.ReadObjectStart()) return false;
@@ -23,7 +23,7 @@ public static class JsonRecord
         return true;
     }
 
-    /// <summary>Passes over the value of a member that nobody knows. It is read only for a log that wants to show it.</summary>
+    /// <summary>Skips the value of an unknown member and logs it. The value is parsed only if the log shows it.</summary>
     public static void Drop(this JsonReader reader, string name, Logger log, string record)
     {
         var value = new JsonReader(reader);
@@ -41,11 +41,11 @@ public static class JsonRecord
 
     public static string? ReadText(this JsonReader reader) => reader.ReadString()?.ToString();
 
-    /// <summary>A whole number, written as text since a JSON number does not hold all of them. Null for any other text.</summary>
+    /// <summary>Reads a whole number that is written as a string, since a JSON number cannot hold every long. Returns null for any other text.</summary>
     public static long? ReadNumberText(this JsonReader reader) =>
         long.TryParse(reader.ReadText(), NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
 
-    /// <summary>Writes a member whose value is there.</summary>
+    /// <summary>Writes the member unless its value is null.</summary>
     public static void PutIfSet(this JsonFragment json, string key, string? value)
     {
         if (value is not null) json.Put(key, value);
@@ -57,7 +57,7 @@ public static class JsonRecord
         if (value is not null) json.Put(key, value);
     }
 
-    /// <summary>An object whose members the action writes.</summary>
+    /// <summary>Creates an object whose members are written by the action.</summary>
     public static JsonFragment Object(Action<JsonFragment> write)
     {
         var json = new JsonFragment(false);

@@ -2,10 +2,10 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Names that come from content or players, on their way into the path of a request.</summary>
+/// <summary>Checks names from content or players before they are put into the path of a request.</summary>
 public static class PathPart
 {
-    /// <summary>Whether a name, once escaped, can stand in a path without leading elsewhere. One that cannot is logged.</summary>
-    /// <param name="what">What the log calls it.</param>
+    /// <summary>Returns whether the escaped name can be a segment of a path. Logs and refuses empty names and "." and "..", which would change the path.</summary>
+    /// <param name="what">The kind of name, for the log.</param>
     public static bool IsUsable(string? name, string what) => Preconditions.False(name is null or "" or "." or "..", "{0} cannot be '{1}'", what, name);
 }

@@ -3,7 +3,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>A player's id in one app. Above 0; a text or number that is none gives 0, and a line in the log.</summary>
+/// <summary>A player's id in one app, greater than 0. Invalid texts and numbers are logged and become 0.</summary>
 public readonly struct Pid : IEquatable<Pid>, IComparable<Pid>
 {
     readonly long pid;
@@ -20,7 +20,7 @@ public readonly struct Pid : IEquatable<Pid>, IComparable<Pid>
 
     public long Value => pid;
 
-    /// <summary>The same number as the id of a user.</summary>
+    /// <summary>Returns the user id with the same number.</summary>
     public Qid ToQid() => new(Value);
 
     public int CompareTo(Pid other) => pid.CompareTo(other.pid);

@@ -9,31 +9,34 @@ using Vessel;
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// Preferences whose texts are encrypted before they are kept, with a key from a file that only the user can read. Without a key no
-/// text is kept, and the one before it stays. Texts that were kept in the clear before are read as they are. Texts that cannot be decrypted,
-/// because the key was lost, are set aside when others take their place, and return together with their key.
+/// Preferences that encrypt their texts with a key from a file that only the user can read. Without a key, a new text is not stored and
+/// the old one stays. Texts that were stored before without encryption can still be read. When a text that cannot be decrypted is
+/// replaced, it is kept under another name, and restored once its key is available again.
 /// </summary>
 public sealed class ProtectedPreferences(PreferencesBase preferences, string keyFile) : PreferencesBase
 {
-    const string installKey = "accounts.key";
-    const string mark = "sealed1:";
+    const string keyFileName = "accounts.key";
+    const string prefix = "sealed1:";
     const int keySize = 32;
     const int nonceSize = 12;
     const int tagSize = 16;
     const int contentStart = nonceSize + tagSize;
 
-    /// <summary>Has the texts in these preferences encrypted with the key of this install.</summary>
+    /// <summary>
+    /// Wraps preferences so that their texts are encrypted with the key of this install. Preferences that are already wrapped are
+    /// returned as they are.
+    /// </summary>
     public static PreferencesBase Protect(PreferencesBase preferences) =>
-        preferences as ProtectedPreferences ?? new ProtectedPreferences(preferences, Path.Combine(DeviceInfo.PersistentDataPath, installKey));
+        preferences as ProtectedPreferences ?? new ProtectedPreferences(preferences, Path.Combine(DeviceInfo.PersistentDataPath, keyFileName));
 
-    /// <summary>Whether a text that these preferences gave is still closed, since it cannot be opened.</summary>
-    public static bool IsSealed(string text) => text.StartsWith(mark, StringComparison.Ordinal);
+    /// <summary>Whether a text that was read from these preferences is still encrypted, because it could not be decrypted.</summary>
+    public static bool IsSealed(string text) => text.StartsWith(prefix, StringComparison.Ordinal);
 
     public override bool IsLocked => preferences.IsLocked || Secret is null;
 
     public override bool IsChanged => preferences.IsChanged;
 
-    /// <summary>A text that cannot be opened is given as it lies there.</summary>
+    /// <summary>Returns the decrypted text, or the encrypted one if it cannot be decrypted.</summary>
     public override string GetString(string key, string defaultVal)
     {
         var text = preferences.GetString(key, defaultVal);
@@ -44,10 +47,10 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     {
         if (Secret is { } secret)
         {
-            if (preferences.GetString(key) is { } old && IsSealed(old) && Open(key, old) is null) preferences.SetString(Aside(key).First(name => !preferences.HasKey(name)), old);
+            if (preferences.GetString(key) is { } old && IsSealed(old) && Open(key, old) is null) preferences.SetString(ReplacedNames(key).First(name => !preferences.HasKey(name)), old);
             preferences.SetString(key, Seal(secret, key, val));
         }
-        else Log<ProtectedPreferences>.Error("The text for {0} is not kept, since it cannot be encrypted.", key);
+        else Log<ProtectedPreferences>.Error("The text for {0} was not stored, since it cannot be encrypted.", key);
     }
 
     public override int GetInt(string key, int defaultVal) => preferences.GetInt(key, defaultVal);
@@ -65,35 +68,41 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     public override void DeleteKey(string key)
     {
         preferences.DeleteKey(key);
-        foreach (var name in Aside(key).TakeWhile(preferences.HasKey)) preferences.DeleteKey(name);
+        foreach (var name in ReplacedNames(key).TakeWhile(preferences.HasKey)) preferences.DeleteKey(name);
     }
 
     public override void DeleteAll() => preferences.DeleteAll();
     public override void Save() => preferences.Save();
 
-    /// <summary>Null while it cannot be read: the next access tries again.</summary>
-    byte[]? Secret => field ??= ReadKey(keyFile) is { } key ? known[keyFile] = key : null;
+    /// <summary>The encryption key; null if its file can be neither read nor created. The next access then tries again.</summary>
+    byte[]? Secret => field ??= ReadKey(keyFile) is { } key ? keysByFile[keyFile] = key : null;
 
-    /// <summary>The keys in use, by their files.</summary>
-    static readonly ConcurrentDictionary<string, byte[]> known = [];
+    /// <summary>The keys in use, by the path of their file.</summary>
+    static readonly ConcurrentDictionary<string, byte[]> keysByFile = [];
 
-    /// <summary>Writes keys again whose folder was deleted while the program ran. The preferences will be written again, too.</summary>
+    /// <summary>
+    /// Writes the key files again when their folder was deleted while the program ran. The preferences will be written again, too, and
+    /// need their keys.
+    /// </summary>
     static ProtectedPreferences() => DataFolder.Made += static folder =>
     {
-        foreach (var (file, key) in known)
+        foreach (var (file, key) in keysByFile)
             if (Path.GetDirectoryName(Path.GetFullPath(file)) == folder) WholeFile.Create(file, stream => stream.Write(key));
     };
 
-    /// <summary>The names under which texts are set aside, in their order.</summary>
-    static IEnumerable<string> Aside(string key)
+    /// <summary>Returns the names, in an endless series, under which replaced texts that cannot be decrypted are kept.</summary>
+    static IEnumerable<string> ReplacedNames(string key)
     {
         for (var number = 1; ; number++) yield return FormattableString.Invariant($"{key}_sealed{number}");
     }
 
-    /// <summary>Exchanges a text that cannot be decrypted for one that was set aside and can be. Null if there is none.</summary>
+    /// <summary>
+    /// Looks for a replaced text that can be decrypted again, and swaps it with the current text, which cannot. Returns the decrypted text, or
+    /// null if there is none.
+    /// </summary>
     string? Reopen(string key, string closed)
     {
-        foreach (var name in Aside(key).TakeWhile(preferences.HasKey))
+        foreach (var name in ReplacedNames(key).TakeWhile(preferences.HasKey))
         {
             var text = preferences.GetString(name);
             if (Open(key, text) is not { } opened) continue;
@@ -105,15 +114,15 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
         return null;
     }
 
-    /// <summary>Encrypts a text for one preference: under another name it cannot be opened.</summary>
+    /// <summary>Encrypts the text of a preference. The result can only be decrypted under the same preference name.</summary>
     static string Seal(byte[] key, string name, string text)
     {
         var content = Encoding.UTF8.GetBytes(text);
-        var parcel = new byte[nonceSize + tagSize + content.Length];
-        RandomNumberGenerator.Fill(parcel.AsSpan(..nonceSize));
+        var encrypted = new byte[nonceSize + tagSize + content.Length];
+        RandomNumberGenerator.Fill(encrypted.AsSpan(..nonceSize));
         using var aes = new AesGcm(key, tagSize);
-        aes.Encrypt(parcel.AsSpan(..nonceSize), content, parcel.AsSpan(contentStart..), parcel.AsSpan(nonceSize..contentStart), Encoding.UTF8.GetBytes(name));
-        return mark + Convert.ToBase64String(parcel);
+        aes.Encrypt(encrypted.AsSpan(..nonceSize), content, encrypted.AsSpan(contentStart..), encrypted.AsSpan(nonceSize..contentStart), Encoding.UTF8.GetBytes(name));
+        return prefix + Convert.ToBase64String(encrypted);
     }
 
     string? Open(string name, string text)
@@ -121,10 +130,10 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
         if (Secret is not { } key) return null;
         try
         {
-            var parcel = Convert.FromBase64String(text[mark.Length..]);
-            var content = new byte[parcel.Length - contentStart];
+            var encrypted = Convert.FromBase64String(text[prefix.Length..]);
+            var content = new byte[encrypted.Length - contentStart];
             using var aes = new AesGcm(key, tagSize);
-            aes.Decrypt(parcel.AsSpan(..nonceSize), parcel.AsSpan(contentStart..), parcel.AsSpan(nonceSize..contentStart), content, Encoding.UTF8.GetBytes(name));
+            aes.Decrypt(encrypted.AsSpan(..nonceSize), encrypted.AsSpan(contentStart..), encrypted.AsSpan(nonceSize..contentStart), content, Encoding.UTF8.GetBytes(name));
             return Encoding.UTF8.GetString(content);
         }
         catch (Exception e) when (e is CryptographicException or FormatException or ArgumentException or OverflowException)
@@ -134,7 +143,7 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
         }
     }
 
-    /// <summary>Reads the key, or makes one when there is none that is whole. Null when neither can be done.</summary>
+    /// <summary>Reads the key file, or creates it if it is missing or damaged. Returns null if neither is possible.</summary>
     static byte[]? ReadKey(string file)
     {
         try
@@ -143,13 +152,13 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
             var key = File.ReadAllBytes(file);
             if (key.Length == keySize) return key;
 
-            Log<ProtectedPreferences>.Error("The key in {0} is damaged, and replaced.", file);
+            Log<ProtectedPreferences>.Error("The key in {0} is damaged, and will be replaced.", file);
             File.Delete(file);
             return ReadKey(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log<ProtectedPreferences>.Error("The key in {0} can be neither read nor made: {1}", file, e.Message);
+            Log<ProtectedPreferences>.Error("The key in {0} can be neither read nor created: {1}", file, e.Message);
         }
         return null;
     }

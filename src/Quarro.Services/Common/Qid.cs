@@ -3,7 +3,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>The maker's id of a user. Above 0; a text or number that is none gives 0, and a line in the log.</summary>
+/// <summary>A user's id at the maker's services, greater than 0. Invalid texts and numbers are logged and become 0.</summary>
 public readonly struct Qid : IEquatable<Qid>, IComparable<Qid>
 {
     readonly long qid;

@@ -4,16 +4,16 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>The envelope in which the maker's services put their data, or what they have to say about an error.</summary>
+/// <summary>The envelope of a response from the maker's services: status codes, and the data or the details of an error.</summary>
 public class QuarroServiceResponse<TSuccess, TError>
 {
     public int HttpCode { get; private set; }
     public int StatusCode { get; private set; }
 
-    /// <summary>The data, or with any but a successful HTTP code the error's data.</summary>
+    /// <summary>The data if <see cref="HttpCode"/> is a success, otherwise the error's data.</summary>
     public Either<TSuccess, TError>? Result { get; private set; }
 
-    /// <summary>Reads an envelope; null when there is none. A parser gets no reader where its member is missing.</summary>
+    /// <summary>Reads an envelope. Returns null if there is none. A parser receives null if its member is missing.</summary>
     public static QuarroServiceResponse<TSuccess, TError>? Parse(JsonReader reader, Func<JsonReader?, TSuccess> parseData, Func<JsonReader?, TError> parseErrorData)
     {
         if (!reader.ReadObjectStart()) return null;

@@ -9,15 +9,15 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Sends service calls through the web client: with the headers that services want, and within the time that they have.</summary>
+/// <summary>Sends service calls through the web client, with the headers that the services require, and with a timeout.</summary>
 public sealed class ServiceClient : ServiceClientCommon
 {
-    /// <summary>The least time between two renewals when the first one brought a token that was never accepted.</summary>
+    /// <summary>If a renewed token is refused as well: the time after which <see cref="ServiceClientBase.SessionExpired"/> is raised again.</summary>
     static readonly TimeSpan renewalPause = TimeSpan.FromMinutes(1);
 
     readonly WebClientBase? webClient;
     readonly ServicesSettings? settings;
-    string? refusedToken;   // until another one has been accepted
+    string? refusedToken;   // null once a token has been accepted
     DateTime refusedAt;     // when SessionExpired was raised for that token
     int currentRequestId;
 
@@ -56,7 +56,7 @@ public sealed class ServiceClient : ServiceClientCommon
         return DoSimpleRequest(uri, method, jsonStr, headers, overrideSettings).CallbackOrForwardErrors(call =>
         {
             if (call.Result.PeekSuccessful() && token is not null) refusedToken = null;
-            else if (call.Result.Response is { Status: 403 } refusal) TellOfRefusal(refusal, token, isOwn: overrideSession is null);
+            else if (call.Result.Response is { Status: 403 } refusal) HandleRefusal(refusal, token, isOwn: overrideSession is null);
             return call.Result;
         });
     }
@@ -118,24 +118,24 @@ public sealed class ServiceClient : ServiceClientCommon
         }
     }
 
-    void TellOfRefusal(IWebResponse refusal, string? token, bool isOwn)
+    void HandleRefusal(IWebResponse refusal, string? token, bool isOwn)
     {
         if (ServiceUtils.IsTokenRefused(refusal))
         {
             var wasReplaced = isOwn && token != Session?.Token;
             var now = TimeUtil.CurrentDateTime();
             var wasJustRenewed = refusedToken is not null && refusedToken != token && (now - refusedAt).Duration() < renewalPause;
-            if (wasReplaced || wasJustRenewed) return;   // there is a new token already, or another one would be refused, too
+            if (wasReplaced || wasJustRenewed) return;   // the session already has a new token, or renewing the token did not help
 
             (refusedToken, refusedAt) = (token, now);
             RaiseSessionExpired();
         }
-        else if (Says("ERROR-CATEGORY", "vesk.auth.Exception") && Says("ERROR-MESSAGE", "qis.account.accountNotFound")) RaiseAccountDeleted();
+        else if (HasHeader("ERROR-CATEGORY", "vesk.auth.Exception") && HasHeader("ERROR-MESSAGE", "qis.account.accountNotFound")) RaiseAccountDeleted();
 
-        bool Says(string header, string value) => string.Equals(refusal.GetHeader(header), value, StringComparison.OrdinalIgnoreCase);
+        bool HasHeader(string header, string value) => string.Equals(refusal.GetHeader(header), value, StringComparison.OrdinalIgnoreCase);
     }
 
-    /// <summary>Compresses a body that is long enough, if that makes it shorter.</summary>
+    /// <summary>Compresses a body of at least this length in bytes, if that makes it shorter. Returns whether it did.</summary>
     static bool TryCompress(ref byte[]? body, uint? minimumLength)
     {
         if (body is null || minimumLength is null || body.Length < minimumLength) return false;
@@ -148,7 +148,7 @@ public sealed class ServiceClient : ServiceClientCommon
         return true;
     }
 
-    /// <summary>A request as a command line, to try it by hand; the secrets have to be filled in.</summary>
+    /// <summary>A request as a curl command for the log, to repeat it by hand. Secrets are masked.</summary>
     readonly struct CurlCall(WebRequestBase request, string? jsonStr)
     {
         public override string ToString()

@@ -6,24 +6,24 @@ using Quarro.Core.Util;
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// The one way to the maker's services. The Request operations carry the signed-in player's session; the Simple ones carry the
-/// caller's headers alone. An address is given as a path below the services' own.
+/// Sends requests to the maker's services. The Request methods add the session of the signed-in player, the Simple methods send only the
+/// caller's headers. URIs are relative to the URL of the services.
 /// </summary>
 public abstract class ServiceClientBase : IServiceAuthorization, IDisposable
 {
     /// <summary>
-    /// Raised when a service refuses the session's token: time to get a new one. Not raised for that new one, until a service has
-    /// accepted it: whoever renews tokens here cannot end up in a circle.
+    /// Raised when a service refuses the session's token, so that listeners fetch a new one. If that one is refused, too, the event is not
+    /// raised again for a while, so that tokens are not renewed in an endless loop.
     /// </summary>
     public event EventHandler? SessionExpired;
 
-    /// <summary>Raised when a service says that the player's account is gone.</summary>
+    /// <summary>Raised when a service reports that the player's account does not exist any more.</summary>
     public event EventHandler? AccountDeleted;
 
-    /// <summary>Raised when a session is given, whether it has a token or not.</summary>
+    /// <summary>Raised when a session is set, with or without a token.</summary>
     public abstract event EventHandler? SessionIsSet;
 
-    /// <summary>Raised whenever services can be called for a signed-in player.</summary>
+    /// <summary>Raised when services can be called for the signed-in player: a session with a token was set, or the session got a new token.</summary>
     public abstract event EventHandler? Ready;
 
     public abstract ServicesSettings? Settings { get; }
@@ -39,21 +39,21 @@ public abstract class ServiceClientBase : IServiceAuthorization, IDisposable
         }
     }
 
-    /// <summary>Completes once services can be called for a signed-in player.</summary>
+    /// <summary>Returns a task that completes once services can be called for a signed-in player. Null if the client is disposed.</summary>
     public abstract Task<bool>? WaitForReady();
 
-    /// <summary>Makes this the session of all further requests; null signs the player out.</summary>
+    /// <summary>Sets the session for all further requests; null signs the player out.</summary>
     public abstract void SetSession(ServiceSession? session);
 
-    /// <summary>Adds headers to the next Request operation, and to no other.</summary>
+    /// <summary>Adds headers to the next Request call only.</summary>
     public abstract void SetAdditionnalHeaders(Dictionary<string, string> headers);
 
-    /// <summary>From now on calls are made for the application itself.</summary>
+    /// <summary>Makes all further requests authenticate as the application instead of the player.</summary>
     public abstract void SetInternalAuth();
 
     public abstract void SetQkAppLoadId(long? qkAppLoadId);
 
-    // ---- Requests for the signed-in player. The answer is a JSON object, or with RequestString the bare text. ----
+    // ---- Requests for the signed-in player. They return a JSON object or, with RequestString, the unparsed text. ----
 
     public virtual Task<ServiceClientResult<Dictionary<string, object?>>> RequestJson(string uri, WebMethod method) =>
         RequestJson(uri, method, null, Settings);
@@ -100,7 +100,7 @@ public abstract class ServiceClientBase : IServiceAuthorization, IDisposable
     public abstract Task<ServiceClientResult<string>> RequestString(
         string uri, WebMethod method, Dictionary<string, object?>? requestParams, ServiceSession? overrideSession, ServicesSettings? overrideSettings);
 
-    // ---- Requests with the caller's headers alone ----
+    // ---- Requests with only the caller's headers ----
 
     public virtual Task<ServiceClientResult<string>> SimpleRequestString(
         string uri, WebMethod method, Dictionary<string, object?>? requestParams, Dictionary<string, string>? headers) =>

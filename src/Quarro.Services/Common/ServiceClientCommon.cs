@@ -6,7 +6,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Checks, translates between JSON and text, and keeps the session. Sending is left to the derived class.</summary>
+/// <summary>Stores the session, checks arguments, and converts between JSON and text. Derived classes send the requests.</summary>
 public abstract class ServiceClientCommon : ServiceClientBase
 {
     const string isDisposed = "Service Client is disposed";
@@ -19,7 +19,7 @@ public abstract class ServiceClientCommon : ServiceClientBase
     public override event EventHandler? SessionIsSet;
     public override event EventHandler? Ready;
 
-    /// <summary>For the next request for a player.</summary>
+    /// <summary>Additional headers for the next request for a player; null for none.</summary>
     protected Dictionary<string, string>? AdditionalHeaders { get; set; }
 
     protected long? QkAppLoadId { get; private set; }
@@ -30,7 +30,7 @@ public abstract class ServiceClientCommon : ServiceClientBase
 
     public override ServiceSession? Session => IsAlive ? session : null;
 
-    /// <summary>Whether the session has a token, expired or not: that is for the services to say.</summary>
+    /// <summary>Whether the session has a token, even an expired one: only the services decide whether a token is valid.</summary>
     public override bool HasUserAuth => IsAlive && session is { HasToken: true } && !isInternalAuth;
 
     public override bool HasInternalAuth => IsAlive && isInternalAuth;
@@ -47,7 +47,7 @@ public abstract class ServiceClientCommon : ServiceClientBase
         SessionIsSet?.Invoke(this, EventArgs.Empty);
         if (HasUserAuth) waitForReadySrc?.TrySetResult(true);
         BroadcastIfReady();
-        session.TokenSet -= OnTokenSet;   // a session may be set again
+        session.TokenSet -= OnTokenSet;   // the same session may be set again
         session.TokenSet += OnTokenSet;
     }
 
@@ -116,7 +116,7 @@ public abstract class ServiceClientCommon : ServiceClientBase
     protected abstract Task<ServiceClientResult<string>> DoRequest(
         string uri, WebMethod method, string? jsonStr, ServiceSession? overrideSession, ServicesSettings? overrideSettings);
 
-    /// <summary>Sends a request with these headers alone.</summary>
+    /// <summary>Sends a request with only the given headers.</summary>
     protected abstract Task<ServiceClientResult<string>> DoSimpleRequest(
         string uri, WebMethod method, string? jsonStr, Dictionary<string, string>? headers, ServicesSettings? overrideSettings);
 
@@ -129,7 +129,7 @@ public abstract class ServiceClientCommon : ServiceClientBase
     protected static Task<ServiceClientResult<T>> Refused<T>(string message) =>
         Task.FromResult(new ServiceClientResult<T>(TransportError.PreconditionFailed, null, null, message, null, false));
 
-    /// <summary>Logs the use of a disposed client.</summary>
+    /// <summary>Whether the client can still be used. Logs a message if it is disposed.</summary>
     protected bool IsAlive => Preconditions.False(IsDisposed, "disposed");
 
     static Task<ServiceClientResult<string>> Unserializable =>
@@ -155,7 +155,7 @@ public abstract class ServiceClientCommon : ServiceClientBase
             Ready?.Invoke(this, EventArgs.Empty);
             waitForReadySrc?.TrySetResult(true);
         }
-        else if (waitForReadySrc is { Task.IsCompleted: true }) waitForReadySrc = new();   // whoever waits from now on waits for the next token
+        else if (waitForReadySrc is { Task.IsCompleted: true }) waitForReadySrc = new();   // later calls of WaitForReady wait for the next token
     }
 
     static bool TrySerialize(Dictionary<string, object?>? requestParams, out string? json)

@@ -3,7 +3,7 @@ using Quarro.Core.Net;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>The client of another, with settings of its own for all calls that name none. It owns the other.</summary>
+/// <summary>Passes all calls to another client, with settings of its own for calls that specify none. Disposes the other client together with itself.</summary>
 public class ServiceClientDecorator : ServiceClientBase
 {
     readonly ServiceClientBase mDecoratedInstance = null!;
@@ -41,7 +41,7 @@ public class ServiceClientDecorator : ServiceClientBase
     public override void SetInternalAuth() => mDecoratedInstance.SetInternalAuth();
     public override void SetQkAppLoadId(long? qkAppLoadId) => mDecoratedInstance.SetQkAppLoadId(qkAppLoadId);
 
-    // Calls without settings get ours from the base class; null settings of a caller stay null, and mean those of the other.
+    // The overloads without settings are in the base class, and pass the settings of this object. If a caller passes null, the decorated client uses its own.
 
     public override Task<ServiceClientResult<Dictionary<string, object?>>> RequestJson(
         string uri, WebMethod method, Dictionary<string, object?>? requestParams, ServicesSettings? overrideSettings) =>

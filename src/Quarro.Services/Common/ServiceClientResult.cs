@@ -4,13 +4,13 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Why a service call brought no answer that can be used.</summary>
+/// <summary>Why a service call returned no usable response.</summary>
 public enum TransportError
 {
     None = 1,
     Unknown = -1,
 
-    /// <summary>The web request failed; the inner error says how.</summary>
+    /// <summary>The web request failed; the inner error has the cause.</summary>
     InternalError = -2,
     CouldNotSerializeRequest = -3,
     CouldNotDeserializeResponse = -4,
@@ -18,7 +18,7 @@ public enum TransportError
     PreconditionFailed = -6,
 }
 
-/// <summary>How a service call ended: with the answer as text or JSON object, or with a <see cref="TransportError"/>.</summary>
+/// <summary>The result of a service call: the response as text or JSON object, or a <see cref="TransportError"/>.</summary>
 public class ServiceClientResult<T> : Result<WebErrorInfo<TransportError>>
 {
     public ServiceClientResult(T responseValue, WebRequestBase? request, IWebResponse? response) =>
@@ -28,17 +28,17 @@ public class ServiceClientResult<T> : Result<WebErrorInfo<TransportError>>
         ErrorInfo? innerError, bool isRetryable)
         : this(new ErrorInfo<WebErrorInfo<TransportError>>(new(error, request, response), errorMessage, innerError), request, response, isRetryable) { }
 
-    /// <summary>Passes on the failure of another call.</summary>
+    /// <summary>Creates a failed result from the error of another call.</summary>
     public ServiceClientResult(ErrorInfo<WebErrorInfo<TransportError>> errorInfo, WebRequestBase? request, IWebResponse? response, bool isRetryable)
         : base(errorInfo) => (Request, Response, IsRetryable) = (request, response, isRetryable);
 
-    /// <summary>The answer; only for a success.</summary>
+    /// <summary>The response; set only if the call succeeded.</summary>
     public T ResponseValue { get; } = default!;
 
-    /// <summary>What was sent; null when the call failed before that.</summary>
+    /// <summary>The request that was sent; null if the call failed before that.</summary>
     public WebRequestBase? Request { get; }
 
-    /// <summary>Status, headers and text of the answer; null when none arrived.</summary>
+    /// <summary>The HTTP response: status, headers and text. Null if none arrived.</summary>
     public IWebResponse? Response { get; }
 
     /// <summary>Whether the same call may succeed later.</summary>

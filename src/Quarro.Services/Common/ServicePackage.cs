@@ -3,8 +3,8 @@ using Quarro.Core.ErrorHandling;
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// A package of the kit: a service, ready to be used, and what it needs for itself. Its parts are not null while it is in use. They can be null
-/// only after disposal, or if an argument of the constructor was missing, and both are logged.
+/// A package of the kit, which builds a service and the parts that it needs. Its parts are null only after disposal, or if an argument of
+/// the constructor was missing; both are logged.
 /// </summary>
 public abstract class ServicePackage : IDisposable
 {
@@ -19,7 +19,7 @@ public abstract class ServicePackage : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Names the parts that are disposed with the package, in this order.</summary>
+    /// <summary>Sets the parts that are disposed with the package, in this order.</summary>
     protected void Own(params IDisposable[] parts) => ownParts = parts;
 
     protected virtual void Dispose(bool disposing)
@@ -28,5 +28,5 @@ public abstract class ServicePackage : IDisposable
     }
 
     /// <summary>Returns the part, or logs the complaint and returns null if the package is disposed.</summary>
-    protected T WhileAlive<T>(T part, string complaint = "disposed") where T : class => Preconditions.False(disposed, complaint) ? part : null!;
+    protected T UnlessDisposed<T>(T part, string complaint = "disposed") where T : class => Preconditions.False(disposed, complaint) ? part : null!;
 }

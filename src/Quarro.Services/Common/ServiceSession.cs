@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>The player for whom services are called, and the token that proves it.</summary>
+/// <summary>The player for whom services are called, and the token that authenticates them.</summary>
 public class ServiceSession
 {
     public ServiceSession(string? password, Qid qid, Snid snid, Snuid snuid, long? deviceIdentifier)
@@ -12,7 +12,7 @@ public class ServiceSession
         (Password, Qid, Snid, Snuid, DeviceIdentifier) = (password, qid, snid, snuid, deviceIdentifier);
     }
 
-    /// <summary>Raised for every token given, also when it is the same.</summary>
+    /// <summary>Raised whenever a token is set, even if it is the same.</summary>
     public event EventHandler? TokenSet;
 
     public event EventHandler? PidChanged;

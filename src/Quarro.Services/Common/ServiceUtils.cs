@@ -8,16 +8,16 @@ using Quarro.Core.Util;
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// Turns what a service call brought into the result of a service. Each service has its own errors: one for answers that nobody
-/// understands, one for all that went wrong on the way, and a table that finds the others by a part of the category and message
-/// in the answer's headers. The first entry that fits is taken, so a longer text has to stand before one that it contains.
+/// Converts the result of a service call into the result of a service. Each service has its own errors: one for responses that cannot be
+/// understood, one for calls that failed on the way, and a table of the others. The key of a table entry is a part of the category and
+/// message in the response's headers. The first matching entry is used, so a longer key must precede one that it contains.
 /// </summary>
 public static class ServiceUtils
 {
     const string categoryHeader = "ERROR-CATEGORY";
     const string messageHeader = "ERROR-MESSAGE";
 
-    /// <summary>Reads the envelope of an answer, also that of an error. There has to be an answer.</summary>
+    /// <summary>Reads the envelope of a response, whether the call succeeded or failed. The result must have a response.</summary>
     public static QuarroServiceResponse<TSuccess, TError>? ParseQsr<TSuccess, TError>(
         ServiceClientResult<string> result, Func<JsonReader?, TSuccess> parseData, Func<JsonReader?, TError> parseErrorData) =>
         QuarroServiceResponse<TSuccess, TError>.Parse(new(result.Response!.Text!, 0), parseData, parseErrorData);
@@ -27,7 +27,7 @@ public static class ServiceUtils
         Task<ServiceClientResult<string>> task, Func<JsonReader?, TSuccess> parseData, Func<JsonReader?, TError> parseErrorData) =>
         task.CallbackOrForwardErrors(answered => ParseQsr(answered.Result, parseData, parseErrorData));
 
-    /// <summary>Takes the answer as a success, or finds the error in its headers.</summary>
+    /// <summary>Converts a successful response, or looks up the error by the response's headers.</summary>
     public static Task<Result<TSuccess, TError>> ExtractResponse<TContent, TSuccess, TError>(
         Task<ServiceClientResult<TContent>> task, IDictionary<string, TError>? errors, TError unknownError, TError internalError,
         Func<TContent, TSuccess> successResult) => task.Callback(ended =>
@@ -35,21 +35,21 @@ public static class ServiceUtils
         : ended.Result.IsSuccessful ? Extract(ended.Result, unknownError, successResult)
         : Result<TSuccess, TError>.Error(ErrorOf(ended.Result, errors, unknownError, internalError)));
 
-    /// <summary>Takes the answer as a success; whatever went wrong is one and the same error.</summary>
+    /// <summary>Converts a successful response. Every failed call results in <paramref name="internalError"/>.</summary>
     public static Task<Result<TSuccess, TError>> ExtractResponse<TContent, TSuccess, TError>(
         Task<ServiceClientResult<TContent>> task, TError unknownError, TError internalError, Func<TContent, TSuccess> successResult) => task.Callback(ended =>
         Interruption(ended, nameof(ExtractResponse), internalError) is { } interruption ? Result<TSuccess, TError>.Error(interruption)
         : ended.Result.IsSuccessful ? Extract(ended.Result, unknownError, successResult)
         : Result<TSuccess, TError>.Error(internalError, "ExtractResponse antecedent was not successful.", ended.Result.ErrorInfo));
 
-    /// <summary>An answer with an error in its headers is no success, whatever its status.</summary>
+    /// <summary>Checks whether a call succeeded. A response with error headers counts as failed, whatever its status.</summary>
     public static Task<Result<TError>> CheckIfResponseSuccessful<TContent, TError>(
         Task<ServiceClientResult<TContent>> task, IDictionary<string, TError>? errors, TError unknownError, TError internalError) => task.Callback(ended =>
         Interruption(ended, nameof(CheckIfResponseSuccessful), internalError) is { } interruption ? Result<TError>.Error(interruption)
         : ended.Result.IsSuccessful && ended.Result.Response is { } response && !HasErrorHeaders(response) ? Result<TError>.Success()
         : Result<TError>.Error(ErrorOf(ended.Result, errors, unknownError, internalError)));
 
-    /// <summary>For services that tell the outcome as a status within the answer: 0 is well.</summary>
+    /// <summary>Checks whether a call succeeded, for services that put a status into the JSON of the response: 0 means success.</summary>
     public static Task<Result<TError>> CheckIfResponseSuccessful<TError>(
         Task<ServiceClientResult<Dictionary<string, object?>>> task, TError unknownError, TError internalError) => task.Callback(ended =>
     {
@@ -66,7 +66,10 @@ public static class ServiceUtils
         catch (Exception e) { return Result<TError>.Error(internalError, "Unable to parse error info", null, e); }
     });
 
-    /// <summary>Finds the error of an enumeration by the code in the answer. Services differ in whether that is negative; ours are.</summary>
+    /// <summary>
+    /// Finds the enum value for the error code in a response, or <paramref name="unknownError"/>. Some services send negative codes,
+    /// others positive ones; our enums use negative values. Throws if the response has no error code or message.
+    /// </summary>
     public static ErrorInfo<TError> GetErrorInfo<TError>(IDictionary<string, object?> dict, TError unknownError)
     {
         if (!typeof(TError).IsEnum) throw new ArgumentException("TError must be an enum");
@@ -87,7 +90,7 @@ public static class ServiceUtils
         ServiceClientResult<TContent> content, Func<TContent, TResult> successResult, Func<ErrorInfo, TResult> errorResult) =>
         ExtractResponse(content, successResult, (error, _) => errorResult(error));
 
-    /// <summary>For those who have errors of their own: hands over the answer, or what went wrong and whether to try again.</summary>
+    /// <summary>Converts the response with one function, or the error with another one, which also receives whether a retry may succeed.</summary>
     public static TResult ExtractResponse<TContent, TResult>(
         ServiceClientResult<TContent> content, Func<TContent, TResult> successResult, Func<ErrorInfo, bool, TResult> errorResult)
     {
@@ -96,7 +99,7 @@ public static class ServiceUtils
         catch (Exception e) { return errorResult(new(null, "Unexpected response.", null, e), false); }
     }
 
-    /// <summary>Hands over the answer or the error that the table has for it, and logs how it was found.</summary>
+    /// <summary>Converts the response with one function, or the error with another one. The table maps the response's headers to errors.</summary>
     public static TResult ExtractResponse<TContent, TResult, TError>(
         ServiceClientResult<TContent> content, IDictionary<string, object> errors, TError unknownError, TError internalError,
         Func<TContent, TResult> successResult, Func<ErrorInfo<TError>, TResult> errorResult)
@@ -144,20 +147,20 @@ public static class ServiceUtils
         ErrorType: WebError.NetworkingError or WebError.Timeout or WebError.NoDns or WebError.NoInternet,
     };
 
-    /// <summary>Whether a service has refused the session's token: the same call may succeed with another one.</summary>
+    /// <summary>Whether a service refused the session's token. The same call may succeed with a new token.</summary>
     public static bool IsTokenRefused(IWebResponse response) => response.Status == 403
         && response.GetHeader(categoryHeader) is { } category
         && (category.Equals("vesk.auth.Expired", StringComparison.OrdinalIgnoreCase) || category.Equals("vesk.auth.NetworkTokenInvalid", StringComparison.OrdinalIgnoreCase));
 
-    /// <summary>Whether that is what lies behind the error of a service.</summary>
+    /// <summary>Whether a service's error was caused by a refused token.</summary>
     public static bool IsTokenRefused(ErrorInfo? errorInfo) =>
         errorInfo is not null && (errorInfo.Error is WebErrorInfo<TransportError> { Response: { } refusal } && IsTokenRefused(refusal) || IsTokenRefused(errorInfo.InnerError));
 
-    /// <summary>Says that nobody needs to look at how the task ends.</summary>
+    /// <summary>Marks the result of a task as checked, so that an error in it is not reported.</summary>
     public static void IgnoreErrors<TResult>(Task<TResult>? task) where TResult : Result =>
         task?.Callback(static ended => { if (ended.IsCompletedSuccessfully) ended.Result.PreventUncheckedError(); });
 
-    /// <summary>As <see cref="IgnoreErrors"/>; a task that failed fails in here too, where nobody sees it.</summary>
+    /// <summary>Like <see cref="IgnoreErrors"/>, but if the task failed with an exception, that is thrown again in a callback and stays unobserved.</summary>
     public static void DiscardErrors<TResult>(Task<TResult> task) where TResult : Result => task.Callback(static ended => ended.Result.PreventUncheckedError());
 
     public static IReadOnlyCollection<TInternal>? ParseReadOnlyCollection<TInternal>(JsonReader reader, Func<JsonReader, TInternal> parser) =>
@@ -166,7 +169,7 @@ public static class ServiceUtils
     public static IReadOnlyDictionary<string, TValue>? ParseReadOnlyDictionary<TValue>(JsonReader reader, Func<JsonReader, TValue> parser) =>
         JsonReaderUtils.ParseDictionary(reader, parser)?.AsReadOnly();
 
-    /// <summary>Leaves the memory open, to be read afterwards.</summary>
+    /// <summary>Creates a stream that compresses into memory. The memory stream stays open, so that it can be read afterwards.</summary>
     public static GZipStream CreateGzipCompressionStream(MemoryStream memory) => new(memory, CompressionLevel.Fastest, leaveOpen: true);
 
     static ErrorInfo<TError>? Interruption<TContent, TError>(Task<ServiceClientResult<TContent>> ended, string operation, TError internalError) =>
@@ -191,11 +194,11 @@ public static class ServiceUtils
 
     static bool TryFind<TError>(IDictionary<string, TError>? errors, IWebResponse response, out TError found)
     {
-        var said = ErrorHeaders(response);
+        var headers = ErrorHeaders(response);
         foreach (var (part, error) in errors ?? new Dictionary<string, TError>())
         {
             found = error;
-            if (said.Contains(part, StringComparison.Ordinal)) return true;
+            if (headers.Contains(part, StringComparison.Ordinal)) return true;
         }
         found = default!;
         return false;
@@ -206,5 +209,5 @@ public static class ServiceUtils
     static bool HasErrorHeaders(IWebResponse response) => ErrorHeaders(response) != "|";
 }
 
-/// <summary>Names the logger of <see cref="ServiceUtils"/> and of the envelope.</summary>
+/// <summary>The type under whose name <see cref="ServiceUtils"/> and <see cref="QuarroServiceResponse{TSuccess, TError}"/> log.</summary>
 public sealed class ServiceUtilsLog;

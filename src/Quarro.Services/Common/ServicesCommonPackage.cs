@@ -7,9 +7,9 @@ public sealed class ServicesCommonPackage(NetPackageBase net, ServicesSettings s
 {
     readonly ServiceClient client = new(net.WebClient, settings);
 
-    public override ServicesSettings Settings => WhileAlive(settings);
+    public override ServicesSettings Settings => UnlessDisposed(settings);
 
-    public override ServiceClientBase Client => WhileAlive(client);
+    public override ServiceClientBase Client => UnlessDisposed(client);
 
     protected override void Dispose(bool disposing) => client.Dispose();
 }

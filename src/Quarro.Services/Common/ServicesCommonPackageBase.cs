@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>What all service packages share: the settings and the one service client.</summary>
+/// <summary>Holds the settings and the service client that all service packages share.</summary>
 public abstract class ServicesCommonPackageBase : ServicePackage
 {
     public abstract ServicesSettings Settings { get; }

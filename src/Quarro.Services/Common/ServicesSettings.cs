@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>What every service needs to know of the game and of the maker's services. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The app id, the URL, the timeout and the compression that all service calls use. Created by its <see cref="Builder"/>.</summary>
 public class ServicesSettings
 {
     const uint defaultMinimumCompressionLength = 512;
@@ -26,19 +26,19 @@ public class ServicesSettings
     /// <summary>The game's id at the maker's services.</summary>
     public string? QuarroAppId { get; private set; }
 
-    /// <summary>What the path of every request is put behind; ends with a slash.</summary>
+    /// <summary>The URL that precedes the path of each request; ends with a slash.</summary>
     public string? QuarroServiceUrl { get; private set; }
 
-    /// <summary>How long a service call waits for its answer; zero means as long as it takes.</summary>
+    /// <summary>How long a service call waits for its response; zero means without limit.</summary>
     public TimeSpan ServiceTimeoutTimeSpan { get; private set; }
 
     /// <summary><see cref="ServiceTimeoutTimeSpan"/> in seconds.</summary>
     public float ServiceTimeout => (float)ServiceTimeoutTimeSpan.TotalSeconds;
 
-    /// <summary>Where time-outs are noticed: the main thread.</summary>
+    /// <summary>The dispatcher that handles timeouts: the one of the main thread.</summary>
     public ThreadDispatcherBase? ThreadDispatcher { get; private set; }
 
-    /// <summary>The shortest body, in bytes, that is worth compressing; none ever is when this is not set.</summary>
+    /// <summary>The minimum length, in bytes, of a body that is compressed. Null turns compression off.</summary>
     public uint? MinimumCompressionLength { get; private set; } = defaultMinimumCompressionLength;
 
     public class Builder
@@ -60,7 +60,7 @@ public class ServicesSettings
             MinimumCompressionLength = settings.MinimumCompressionLength;
         }
 
-        /// <summary>Always gives settings; what is wrong with them is logged.</summary>
+        /// <summary>Creates the settings. Invalid values are logged, but not refused.</summary>
         public ServicesSettings Build()
         {
             Preconditions.NotNull(QuarroAppId, "ServicesSettings.QuarroAppId");

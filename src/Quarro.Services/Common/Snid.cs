@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>The networks through which a user can be known. Services get the number; names that share one mean the same.</summary>
+/// <summary>The networks through which a user can be known. Services receive the number; names with the same number mean the same network.</summary>
 public enum Snid
 {
     Facebook = 1,
@@ -28,10 +28,13 @@ public enum Snid
     QuarroMarrowby = 104,
 }
 
-/// <summary>Under which name a network is sent and stored. Where several share a number, this settles one of them for good.</summary>
+/// <summary>
+/// The names under which networks are sent and stored. If several names have the same number, the table determines which one is used; it must
+/// not change.
+/// </summary>
 public static class SnidNames
 {
-    static readonly Dictionary<Snid, string> settled = new()
+    static readonly Dictionary<Snid, string> names = new()
     {
         [Snid.GooglePlay] = nameof(Snid.GooglePlay),
         [Snid.AppleGameCenter] = nameof(Snid.AppleGameCenter),
@@ -39,5 +42,5 @@ public static class SnidNames
         [Snid.QisGameAccount] = nameof(Snid.QisGameAccount),
     };
 
-    public static string Name(this Snid snid) => settled.GetValueOrDefault(snid) ?? snid.ToString();
+    public static string Name(this Snid snid) => names.GetValueOrDefault(snid) ?? snid.ToString();
 }

@@ -2,7 +2,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>A user's id on a social network. A text that is none gives an id that is not set, and a line in the log.</summary>
+/// <summary>A user's id on a social network. An invalid text is logged, and the id is then not set.</summary>
 public readonly struct Snuid : IEquatable<Snuid>, IComparable<Snuid>
 {
     readonly string? snuid;

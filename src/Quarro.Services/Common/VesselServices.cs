@@ -5,10 +5,10 @@ using Vessel;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Ties the services to the engine.</summary>
+/// <summary>Connects the services to the engine.</summary>
 public static class VesselServices
 {
-    /// <summary>Makes known what others find by name. To be called before the first service package is built.</summary>
+    /// <summary>Registers the classes that others look up by name. Call it before the first service package is built.</summary>
     public static void Register()
     {
         TypeRegistry.Register<VesselWebClient>();

@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Compliance;
 
-/// <summary>The player's way to the privacy portal, where personal data can be seen and deleted.</summary>
+/// <summary>The package for the privacy portal, where players can see and delete their personal data.</summary>
 public abstract class CompliancePackageBase : ServicePackage
 {
     public abstract ComplianceServiceBase Service { get; }

@@ -7,7 +7,7 @@ namespace Quarro.Qdk.Services.Compliance;
 
 public abstract class CompliancePinCacheBase
 {
-    /// <summary>Gives a PIN that signs a player in to the privacy portal: the last one while it is good, or a new one.</summary>
+    /// <summary>Returns a PIN that signs a player in to the privacy portal: the cached one while it is valid, otherwise a new one.</summary>
     /// <inheritdoc cref="ComplianceServiceBase.PlayerGeneratePin"/>
     public abstract Task<Result<string, ComplianceErrorData>> Get(Pid? appAuthPlayerId = null);
 }
@@ -23,7 +23,7 @@ public sealed class CompliancePinCache(PreferencesBase preferences, ComplianceSe
     {
         if (ComplianceServiceUtils.CheckAuth(serviceClient, appAuthPlayerId) is { } refusal) return Task.FromResult(Result<string, ComplianceErrorData>.Error(refusal));
 
-        var kept = new KeptPin<CompliancePinCache>(preferences, $"compliance_pin_{serviceClient.Settings?.QuarroAppId}_{appAuthPlayerId ?? serviceClient.Session?.PlayerId}");
+        var kept = new CachedPin<CompliancePinCache>(preferences, $"compliance_pin_{serviceClient.Settings?.QuarroAppId}_{appAuthPlayerId ?? serviceClient.Session?.PlayerId}");
         if (kept.Read() is { } last) return Task.FromResult(Result<string, ComplianceErrorData>.Success(last));
 
         Log<CompliancePinCache>.Trace("expired or missing cached pin, fetching fresh");

@@ -6,8 +6,8 @@ namespace Quarro.Qdk.Services.Compliance;
 
 public abstract class ComplianceServiceBase
 {
-    /// <summary>Gives a PIN that signs a player in to the privacy portal.</summary>
-    /// <param name="appAuthPlayerId">Whose it is, when the application itself asks; null for the signed-in player.</param>
+    /// <summary>Requests a PIN that signs a player in to the privacy portal.</summary>
+    /// <param name="appAuthPlayerId">The player, if the application itself makes the request; null for the signed-in player.</param>
     public abstract Task<Result<PlayerGeneratePinResponse, ComplianceErrorData>> PlayerGeneratePin(Pid? appAuthPlayerId = null);
 }
 

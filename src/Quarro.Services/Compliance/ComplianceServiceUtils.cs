@@ -7,13 +7,13 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Compliance;
 
-/// <summary>Reads the answers of the compliance service, which have a layout of their own.</summary>
+/// <summary>Checks requests to the compliance service and reads its responses, which have a layout of their own.</summary>
 public static class ComplianceServiceUtils
 {
-    /// <summary>The code for a request that brought no answer, or none that can be used.</summary>
+    /// <summary>The error code if there was no response, or an unusable one.</summary>
     public const int ClientSideErrorCodeUnknown = 4999;
 
-    /// <summary>The code for a request that was not sent.</summary>
+    /// <summary>The error code if the request was not sent.</summary>
     public const int ClientSideErrorCodePreconditions = 4998;
 
     public static IReadOnlyDictionary<string, ComplianceServiceErrorCategory> ErrorCategories { get; } = new Dictionary<string, ComplianceServiceErrorCategory>
@@ -21,7 +21,7 @@ public static class ComplianceServiceUtils
         ["Compliance.Player.Deleted"] = ComplianceServiceErrorCategory.PlayerDeleted,
     };
 
-    /// <summary>What keeps a request for a player from being sent; null for nothing.</summary>
+    /// <summary>Checks whether a request for a player may be sent. Returns the error if not, otherwise null.</summary>
     internal static ComplianceErrorData? CheckAuth(ServiceClientBase serviceClient, Pid? appAuthPlayerId)
     {
         var checks = new MultiPreconditions();
@@ -30,15 +30,15 @@ public static class ComplianceServiceUtils
             : new(ClientSideErrorCodePreconditions, ComplianceServiceErrorCategory.Precondition, "PreconditionFailure", checks.ErrorMessage);
     }
 
-    /// <summary>Turns any end of a request into a result: who waits for a PIN must not wait for ever.</summary>
+    /// <summary>Converts the outcome of a request into a result. A cancelled or failed task becomes an error, too, so that no caller waits for ever.</summary>
     public static Task<Result<T, ComplianceErrorData>> ParseComplianceResponse<T>(Task<ServiceClientResult<string>> task, Func<JsonReader?, T?> parseData)
         where T : class => task.Callback(ended =>
     {
         if (ended.IsCanceled) return Failed<T>("Task was canceled.");
         if (ended.IsFaulted) return Failed<T>("Task was faulted.", ended.Exception);
-        if (ended.Result.Response?.Text is not { Length: > 0 } text) return Failed<T>(ended.Result.ErrorInfo?.Message ?? "The answer is empty.");
+        if (ended.Result.Response?.Text is not { Length: > 0 } text) return Failed<T>(ended.Result.ErrorInfo?.Message ?? "The response is empty.");
 
-        try { return ParseComplianceResponse(new JsonReader(text, 0), parseData) ?? Failed<T>("The answer has neither data nor an error."); }
+        try { return ParseComplianceResponse(new JsonReader(text, 0), parseData) ?? Failed<T>("The response has neither data nor an error."); }
         catch (Exception e) { return Failed<T>(e.Message, e); }
     });
 
@@ -48,18 +48,18 @@ public static class ComplianceServiceUtils
         JsonReader? data = null, errorData = null;
         JsonRecord.Read(reader, Log<ComplianceServiceBase>.Instance, nameof(ParseComplianceResponse),
             ("status_code", r => status = r.ReadInt()),
-            ("data", r => data = Remember(r)),
-            ("error_data", r => errorData = Remember(r)));
+            ("data", r => data = SkipValue(r)),
+            ("error_data", r => errorData = SkipValue(r)));
 
         if (status is 0) return parseData(data) is { } value ? Result<T, ComplianceErrorData>.Success(value) : null;
         return ComplianceErrorData.Parse(errorData) is { } error ? Result<T, ComplianceErrorData>.Error(error) : null;
     }
 
-    static JsonReader Remember(JsonReader reader)
+    static JsonReader SkipValue(JsonReader reader)
     {
-        var here = new JsonReader(reader);
+        var value = new JsonReader(reader);
         reader.IgnoreObject();
-        return here;
+        return value;
     }
 
     static Result<T, ComplianceErrorData> Failed<T>(string message, Exception? exception = null) => Result<T, ComplianceErrorData>.Error(

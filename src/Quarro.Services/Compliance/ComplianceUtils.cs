@@ -4,14 +4,12 @@ namespace Quarro.Qdk.Services.Compliance;
 
 public static class ComplianceUtils
 {
-    /// <summary>What the address of the privacy portal begins with; the app id follows.</summary>
+    /// <summary>The first part of each URL of the privacy portal; the app id follows.</summary>
     public static string PortalUrl { get; set; } = "https://privacy.quarro.example/portal/#/app/";
 
-    /// <summary>The address at which the portal signs a player in at once.</summary>
+    /// <summary>Returns the URL that opens the portal with the player signed in.</summary>
     /// <param name="appId">The game's id at the maker's services.</param>
-    /// <param name="playerId">The player.</param>
-    /// <param name="pin">The player's PIN.</param>
-    /// <param name="path">The page to open; null for the first.</param>
+    /// <param name="path">The page to open; null for the first page.</param>
     public static string PortalUrlAutoLogin(string appId, string playerId, string pin, string? path)
     {
         if (path is not null && !path.StartsWith('/')) path = "/" + path;

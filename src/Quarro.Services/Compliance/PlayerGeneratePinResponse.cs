@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Compliance;
 
-/// <summary>A PIN, and the player whom it signs in to the privacy portal.</summary>
+/// <summary>A response with a PIN, and the player whom the PIN signs in to the privacy portal.</summary>
 public sealed record PlayerGeneratePinResponse(int AppId, Pid PlayerId, string? Pin)
 {
     public const string JsonKeyAppId = "app_id";
@@ -42,7 +42,7 @@ public sealed record PlayerGeneratePinResponse(int AppId, Pid PlayerId, string? 
         return json;
     }
 
-    /// <summary>For the log: without the PIN.</summary>
+    /// <summary>Returns the response as JSON for the log, with the PIN masked.</summary>
     public override string ToString() => ToString(false);
 
     /// <inheritdoc cref="ToString()"/>

@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>Who may come into a conversation.</summary>
+/// <summary>Who may join a conversation.</summary>
 public enum AccessType { Public, Private, Moderated }
 
 public enum Audience { Unspecified, OneToOne, OneToMany }
@@ -12,7 +12,7 @@ public enum Audience { Unspecified, OneToOne, OneToMany }
 [Flags]
 public enum Permission { Read = 1, Write = 2, Delete = 4, Grant = 8, Revoke = 16 }
 
-/// <summary>Players who write to each other. Two are equal when all is, but for what others have yet to read.</summary>
+/// <summary>A conversation between players. Two are equal if all their fields except <see cref="MaxUnreadMessagesOtherSubscribers"/> are.</summary>
 public sealed class Conversation(
     string? conversationId, Snid snid, string? appId, Dictionary<Pid, DateTime> subscribers, Pid creator, DateTime creationTime, List<Message> messages,
     DateTime modifiedTime, long unreadMessages, long maxUnreadMessagesOtherSubscribers, Dictionary<string, object?>? meta)
@@ -26,10 +26,10 @@ public sealed class Conversation(
     public readonly DateTime CreationTime = creationTime;
     public readonly DateTime ModifiedTime = modifiedTime;
 
-    /// <summary>What the own player has yet to read.</summary>
+    /// <summary>The number of messages that the signed-in player has not read.</summary>
     public readonly long UnreadMessages = unreadMessages;
 
-    /// <summary>What the one who is furthest behind of all others has yet to read.</summary>
+    /// <summary>The highest number of unread messages that any other subscriber has.</summary>
     public readonly long MaxUnreadMessagesOtherSubscribers = maxUnreadMessagesOtherSubscribers;
 
     public readonly List<Message> Messages = messages;
@@ -50,7 +50,7 @@ public sealed class Conversation(
     public override int GetHashCode() => ConversationId?.GetHashCode() ?? 0;
 }
 
-/// <summary>What a list of conversations shows of one.</summary>
+/// <summary>A conversation as an entry in the list of the player's conversations, with only its last message.</summary>
 public sealed class SubscribedConversation(
     string? conversationId, DateTime creationTime, DateTime modifiedTime, int unreadMessageCount, Message message, IEnumerable<Pid> subscribers,
     Dictionary<string, object?>? meta)
@@ -59,7 +59,7 @@ public sealed class SubscribedConversation(
     public readonly DateTime CreationTime = creationTime;
     public readonly DateTime ModifiedTime = modifiedTime;
 
-    /// <summary>What the own player has yet to read; -1 when that is not known.</summary>
+    /// <summary>The number of messages that the signed-in player has not read; -1 if it is not known.</summary>
     public readonly int UnreadMessageCount = unreadMessageCount;
 
     public readonly Message LastMessage = message;
@@ -67,7 +67,7 @@ public sealed class SubscribedConversation(
     public readonly IEnumerable<Pid> Subscribers = subscribers;
 }
 
-/// <summary>What has become of a conversation whose meta data were changed.</summary>
+/// <summary>The state of a conversation after its metadata was changed.</summary>
 public sealed class EditConversationData(string? conversationId, Audience audience, DateTime creationTime, DateTime modifiedTime)
 {
     public readonly string? ConversationId = conversationId;
@@ -76,7 +76,7 @@ public sealed class EditConversationData(string? conversationId, Audience audien
     public readonly DateTime ModifiedTime = modifiedTime;
 }
 
-/// <summary>Who was removed from a conversation.</summary>
+/// <summary>The players who were removed from a conversation.</summary>
 public sealed class ConversationRemoveUsersData(string? conversationId, IEnumerable<Pid> removedPids)
 {
     public readonly string? ConversationId = conversationId;

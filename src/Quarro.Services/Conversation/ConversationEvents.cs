@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>Somebody wrote, changed or removed a message.</summary>
+/// <summary>The data of events about a message that a player wrote, edited or deleted.</summary>
 public abstract class MessageEventArgs(string? conversationId, Message message) : EventArgs
 {
     public readonly string? ConversationId = conversationId;
@@ -15,12 +15,12 @@ public sealed class ConversationMessageDeletedEventArgs(string? conversationId, 
 
 public sealed class ConversationMessageEditedEventArgs(string? conversationId, Message message) : MessageEventArgs(conversationId, message);
 
-/// <summary>Somebody did something about a whole conversation.</summary>
+/// <summary>The data of events about a whole conversation.</summary>
 public abstract class ActionEventArgs(string? conversationId, Pid actor, DateTime ts) : EventArgs
 {
     public readonly string? ConversationId = conversationId;
 
-    /// <summary>Who did it.</summary>
+    /// <summary>The player who caused the event.</summary>
     public readonly Pid Pid = actor;
 
     public readonly DateTime Timestamp = ts;
@@ -38,7 +38,7 @@ public sealed class UserBlockedEventArgs(string? conversationId, Pid actor, Date
 
 public sealed class UserUnblockedEventArgs(string? conversationId, Pid actor, DateTime ts) : ActionEventArgs(conversationId, actor, ts);
 
-/// <summary>Somebody came or went.</summary>
+/// <summary>The data of events about a player who joined or left a conversation.</summary>
 public abstract class SubscriptionEventArgs(string? conversationId, Pid actor, DateTime ts) : EventArgs
 {
     public readonly string? ConversationId = conversationId;
@@ -50,7 +50,7 @@ public sealed class ConversationJoinEventArgs(string? conversationId, Pid actor,
 
 public sealed class ConversationLeaveEventArgs(string? conversationId, Pid actor, DateTime ts) : SubscriptionEventArgs(conversationId, actor, ts);
 
-/// <summary>Somebody changed the meta data of a conversation.</summary>
+/// <summary>The data of the event that a player changed a conversation's metadata.</summary>
 public sealed class ConversationEditedEventArgs(string? conversationId, Pid editor, Dictionary<string, object?>? meta, DateTime timeChanged) : EventArgs
 {
     public readonly string? ConversationId = conversationId;
@@ -59,7 +59,7 @@ public sealed class ConversationEditedEventArgs(string? conversationId, Pid edit
     public readonly DateTime TimeChanged = timeChanged;
 }
 
-/// <summary>Somebody removed players. There are none when it was the own one.</summary>
+/// <summary>The data of the event that players were removed from a conversation. The list is empty if it was the signed-in player.</summary>
 public sealed class PlayersKickedEventArgs(string? conversationId, IEnumerable<Pid> kickedPlayers, DateTime timeKicked) : EventArgs
 {
     public readonly string? ConversationId = conversationId;

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>Tells at once what others do in the player's conversations.</summary>
+/// <summary>Raises events for what other players do in the conversations of the signed-in player.</summary>
 public abstract class ConversationNotifierBase : IDisposable
 {
     public void Dispose()
@@ -12,12 +12,12 @@ public abstract class ConversationNotifierBase : IDisposable
     public abstract event EventHandler<ConversationMessageEventArgs>? ChatMessageReceived;
     public abstract event EventHandler<ConversationEditedEventArgs>? ConversationEdited;
 
-    /// <summary>The player is invited by somebody.</summary>
+    /// <summary>Raised when another player invites the signed-in player.</summary>
     public abstract event EventHandler<IncomingInvitationNotifEventArgs>? InvitationReceived;
 
     public abstract event EventHandler<IncomingInvitationNotifEventArgs>? InvitationCancelled;
 
-    /// <summary>Somebody whom the player had invited comes.</summary>
+    /// <summary>Raised when a player accepts an invitation of the signed-in player.</summary>
     public abstract event EventHandler<OutgoingInvitationNotifEventArgs>? InvitationAccepted;
 
     public abstract event EventHandler<OutgoingInvitationNotifEventArgs>? InvitationDeclined;

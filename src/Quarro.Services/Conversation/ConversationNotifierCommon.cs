@@ -5,10 +5,10 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>Turns notifications into events. How they arrive is left to the derived class.</summary>
+/// <summary>Converts notifications into events. Derived classes receive the notifications.</summary>
 public abstract class ConversationNotifierCommon : ConversationNotifierBase
 {
-    /// <summary>The notifications that there are: what the log says of each, and the event that it raises.</summary>
+    /// <summary>The types of notifications, each with its text for the log, if any, and the event that it raises.</summary>
     static readonly Dictionary<string, (string? Trace, Action<ConversationNotifierCommon, Notification> Raise)> kinds = new()
     {
         ["message"] = ("Message received: conversation ID = {0}, sender = {1}",
@@ -66,8 +66,8 @@ public abstract class ConversationNotifierCommon : ConversationNotifierBase
     public override event EventHandler<UserBlockedEventArgs>? UsersBlocked;
     public override event EventHandler<UserUnblockedEventArgs>? UsersUnblocked;
 
-    /// <param name="json">The notification, or an envelope around it.</param>
-    /// <param name="senderPid">Who caused it, where that is known better than from the notification.</param>
+    /// <param name="json">The notification, or an envelope that contains it as "msg".</param>
+    /// <param name="senderPid">The player who caused the notification; null to read the player from the notification.</param>
     protected void ProcessConversationCommand(Dictionary<string, object?> json, Pid? senderPid)
     {
         if (!Preconditions.NotNull(json, "json")) return;
@@ -115,7 +115,7 @@ public abstract class ConversationNotifierCommon : ConversationNotifierBase
         return players;
     }
 
-    /// <summary>Nothing is made for nobody.</summary>
+    /// <summary>Raises an event. Its data is created only if it has listeners.</summary>
     void Raise<T>(EventHandler<T>? handler, Func<T> create) => handler?.Invoke(this, create());
 
     sealed record Notification(string? ConversationId, Pid Sender, DateTime Time, Dictionary<string, object?>? Meta, Dictionary<string, object?> Json);

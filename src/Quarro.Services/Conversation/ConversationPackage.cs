@@ -9,7 +9,7 @@ public abstract class ConversationPackageBase : ServicePackage
     public abstract ConversationNotifierBase Notifier { get; }
 }
 
-/// <summary>All that players need to write to each other. Owns the notifier.</summary>
+/// <summary>The conversation service and its notifier. Disposes the notifier together with itself.</summary>
 public sealed class ConversationPackage : ConversationPackageBase
 {
     readonly ConversationServiceBase service = null!;

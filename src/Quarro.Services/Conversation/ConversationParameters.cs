@@ -3,14 +3,14 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-// What the operations on whole conversations take. In all of them, AppAuthTarget is the player for whom the application acts.
+// The parameters of the operations on whole conversations. AppAuthTarget is always the player for whom the application acts; null for the signed-in player.
 
 public sealed class CreateParameters
 {
-    /// <summary>Conversations are gone after this time, unless somebody wants it otherwise.</summary>
+    /// <summary>How long a conversation exists if the caller sets no other time.</summary>
     internal static readonly TimeSpan DefaultTimeToLive = TimeSpan.FromDays(30);
 
-    /// <summary>Null or empty to let the service choose one.</summary>
+    /// <summary>If null or empty, the service chooses an id.</summary>
     public string? ConversationId { get; private set; }
 
     public Dictionary<string, object?>? MetaData { get; private set; }
@@ -51,7 +51,7 @@ public sealed class GetParameters
     public string? ConversationId { get; private set; }
     public FilterAttribute FilterAttributes { get; private set; }
 
-    /// <summary>Restricts the answer to these players.</summary>
+    /// <summary>Restricts the response to these players.</summary>
     public List<Pid>? FilterPids { get; private set; }
 
     public Range? FilterRange { get; private set; }
@@ -88,7 +88,7 @@ public sealed class JoinParameters
     public Range? FilterRange { get; private set; }
     public Pid? AppAuthTarget { get; private set; }
 
-    /// <summary>The name of a policy that the service knows.</summary>
+    /// <summary>The name of a retention policy that the service defines.</summary>
     public string? RetentionPolicy { get; private set; }
 
     public sealed class Builder(string? conversationId)
@@ -124,7 +124,7 @@ public sealed class GetSubscribedConversationsParameters
 {
     public SubscribersFilterAttribute FilterAttributes { get; private set; }
 
-    /// <summary>The first one is 0.</summary>
+    /// <summary>The number of the page, starting with 0.</summary>
     public int PageNumber { get; private set; }
 
     public int PageSize { get; private set; }
@@ -147,7 +147,7 @@ public sealed class GetSubscribedConversationsParameters
     }
 }
 
-/// <summary>Two are equal when conversation and meta data are.</summary>
+/// <summary>Two are equal if their conversation ids and metadata are.</summary>
 public sealed class EditMetaParameters
 {
     public string? ConversationId { get; private set; }
@@ -159,7 +159,7 @@ public sealed class EditMetaParameters
 
     public override int GetHashCode() => ConversationId?.GetHashCode() ?? 0;
 
-    /// <summary>Whether both hold the same members in the same order, or both are missing.</summary>
+    /// <summary>Whether both hold the same members in the same order, or both are null.</summary>
     internal static bool SameInOrder(Dictionary<string, object?>? a, Dictionary<string, object?>? b) =>
         a is null || b is null ? a == b : CollectionsUtil.SequenceEqual(a, b);
 

@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-// Invitations: sent, taken back, answered and listed.
+// Sends, cancels, answers and lists invitations.
 public sealed partial class ConversationService
 {
     static readonly Dictionary<string, InviteError> inviteErrors = new()
@@ -26,7 +26,7 @@ public sealed partial class ConversationService
         InviteCommon(conversationId, pids, appAuthTarget);
 
     Task<Result<InviteData, InviteError>> InviteCommon(string? conversationId, IEnumerable<Pid> pids, Pid? appAuthTarget) =>
-        Ask(CheckedList(pids, appAuthTarget), "/conversation/invite", InvitationBody(conversationId, pids, appAuthTarget), inviteErrors, reply => new InviteData(
+        Request(InvitationChecks(pids, appAuthTarget), "/conversation/invite", InvitationBody(conversationId, pids, appAuthTarget), inviteErrors, reply => new InviteData(
             GetPidSet(reply, "invitedQIDs"), GetPidSet(reply, "failedInvites"), GetPidSet(reply, "blockedByUsers"), GetPidSet(reply, "blockedUsers"),
             GetPidSet(reply, "existingInvites"), GetPidSet(reply, "subscribedUsers"),
             CollectionsUtil.GetString(reply, "conversationID", conversationId), TimeOrNow(reply, "timestamp")));
@@ -37,13 +37,13 @@ public sealed partial class ConversationService
         CancelInviteCommon(conversationId, pids, appAuthTarget);
 
     Task<Result<CancelInviteData, CancelInviteError>> CancelInviteCommon(string? conversationId, IEnumerable<Pid> pids, Pid? appAuthTarget) =>
-        Ask(CheckedList(pids, appAuthTarget), "/conversation/cancelInvite", InvitationBody(conversationId, pids, appAuthTarget), cancelInviteErrors, reply => new CancelInviteData(
+        Request(InvitationChecks(pids, appAuthTarget), "/conversation/cancelInvite", InvitationBody(conversationId, pids, appAuthTarget), cancelInviteErrors, reply => new CancelInviteData(
             GetPidSet(reply, "cancelledInvites"), GetPidSet(reply, "failedInvites"), GetPidSet(reply, "unavailableInvites"),
             CollectionsUtil.GetString(reply, "conversationID", conversationId), TimeOrNow(reply, "timestamp")));
 
-    MultiPreconditions CheckedList(IEnumerable<Pid> pids, Pid? appAuthTarget)
+    MultiPreconditions InvitationChecks(IEnumerable<Pid> pids, Pid? appAuthTarget)
     {
-        var checks = Checked(appAuthTarget);
+        var checks = AuthChecks(appAuthTarget);
         checks.NotNull(pids, "pids");
         return checks;
     }
@@ -56,28 +56,28 @@ public sealed partial class ConversationService
     public override Task<Result<RespondToInviteError>> AcceptInvite(string? conversationId, Pid appAuthTarget) => AcceptInviteCommon(conversationId, appAuthTarget);
 
     Task<Result<RespondToInviteError>> AcceptInviteCommon(string? conversationId, Pid? appAuthTarget) =>
-        Tell(Checked(appAuthTarget), "/conversation/accept", Body(("id", conversationId), ("qid", Target(appAuthTarget))), respondToInviteErrors);
+        Execute(AuthChecks(appAuthTarget), "/conversation/accept", Body(("id", conversationId), ("qid", Target(appAuthTarget))), respondToInviteErrors);
 
     public override Task<Result<RespondToInviteError>> DeclineInvite(string? conversationId) => DeclineInviteCommon(conversationId, null);
 
     public override Task<Result<RespondToInviteError>> DeclineInvite(string? conversationId, Pid appAuthTarget) => DeclineInviteCommon(conversationId, appAuthTarget);
 
     Task<Result<RespondToInviteError>> DeclineInviteCommon(string? conversationId, Pid? appAuthTarget) =>
-        Tell(Checked(appAuthTarget), "/conversation/decline", Body(("id", conversationId), ("qid", Target(appAuthTarget))), respondToInviteErrors);
+        Execute(AuthChecks(appAuthTarget), "/conversation/decline", Body(("id", conversationId), ("qid", Target(appAuthTarget))), respondToInviteErrors);
 
     public override Task<Result<IEnumerable<IncomingInvitation>, PendingInvitesError>> GetIncomingPendingInvites() => GetIncomingPendingInvitesCommon(null);
 
     public override Task<Result<IEnumerable<IncomingInvitation>, PendingInvitesError>> GetIncomingPendingInvites(Pid appAuthTarget) => GetIncomingPendingInvitesCommon(appAuthTarget);
 
     Task<Result<IEnumerable<IncomingInvitation>, PendingInvitesError>> GetIncomingPendingInvitesCommon(Pid? appAuthTarget) =>
-        Ask<IEnumerable<IncomingInvitation>, PendingInvitesError>(
-            Checked(appAuthTarget), "/conversation/getIncomingPendingInvites", Body(("qid", Target(appAuthTarget))), null, CreateIncomingInvitationsFromJson);
+        Request<IEnumerable<IncomingInvitation>, PendingInvitesError>(
+            AuthChecks(appAuthTarget), "/conversation/getIncomingPendingInvites", Body(("qid", Target(appAuthTarget))), null, CreateIncomingInvitationsFromJson);
 
     public override Task<Result<IEnumerable<OutgoingInvitation>, PendingInvitesError>> GetOutgoingPendingInvites() => GetOutgoingPendingInvitesCommon(null);
 
     public override Task<Result<IEnumerable<OutgoingInvitation>, PendingInvitesError>> GetOutgoingPendingInvites(Pid appAuthTarget) => GetOutgoingPendingInvitesCommon(appAuthTarget);
 
     Task<Result<IEnumerable<OutgoingInvitation>, PendingInvitesError>> GetOutgoingPendingInvitesCommon(Pid? appAuthTarget) =>
-        Ask<IEnumerable<OutgoingInvitation>, PendingInvitesError>(
-            Checked(appAuthTarget), "/conversation/getOutgoingPendingInvites", Body(("qid", Target(appAuthTarget))), null, CreateOutgoingInvitationsFromJson);
+        Request<IEnumerable<OutgoingInvitation>, PendingInvitesError>(
+            AuthChecks(appAuthTarget), "/conversation/getOutgoingPendingInvites", Body(("qid", Target(appAuthTarget))), null, CreateOutgoingInvitationsFromJson);
 }

@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-// The player's language, and whether messages are translated into it.
+// Reads and sets the player's language, and whether messages are translated.
 public sealed partial class ConversationService
 {
     static readonly Dictionary<string, SupportedLanguagesError> listSupportedLanguagesErrors = [];
@@ -17,28 +17,28 @@ public sealed partial class ConversationService
     public override Task<Result<IEnumerable<string>, SupportedLanguagesError>> GetSupportedLanguages(Pid appAuthTarget) => GetSupportedLanguagesCommon(appAuthTarget);
 
     Task<Result<IEnumerable<string>, SupportedLanguagesError>> GetSupportedLanguagesCommon(Pid? appAuthTarget) =>
-        Ask(Checked(appAuthTarget), "/conversation/listSupportedLanguages", Body(("qid", Target(appAuthTarget))), listSupportedLanguagesErrors, GetSupportedLanguagesFromJson);
+        Request(AuthChecks(appAuthTarget), "/conversation/listSupportedLanguages", Body(("qid", Target(appAuthTarget))), listSupportedLanguagesErrors, GetSupportedLanguagesFromJson);
 
     public override Task<Result<string?, UserLanguageError>> GetUserLanguage() => GetUserLanguageCommon(null);
 
     public override Task<Result<string?, UserLanguageError>> GetUserLanguage(Pid appAuthTarget) => GetUserLanguageCommon(appAuthTarget);
 
     Task<Result<string?, UserLanguageError>> GetUserLanguageCommon(Pid? appAuthTarget) =>
-        Ask(Checked(appAuthTarget), "/conversation/getUserLanguage", Body(("qid", Target(appAuthTarget))), userLanguageErrors, GetUserLanguageFromJson);
+        Request(AuthChecks(appAuthTarget), "/conversation/getUserLanguage", Body(("qid", Target(appAuthTarget))), userLanguageErrors, GetUserLanguageFromJson);
 
     public override Task<Result<string?, UserLanguageError>> SetUserLanguage(string? language) => SetUserLanguageCommon(language, null);
 
     public override Task<Result<string?, UserLanguageError>> SetUserLanguage(string? language, Pid appAuthTarget) => SetUserLanguageCommon(language, appAuthTarget);
 
     Task<Result<string?, UserLanguageError>> SetUserLanguageCommon(string? language, Pid? appAuthTarget) =>
-        Ask(Checked(appAuthTarget), "/conversation/setUserLanguage", Body(("language", language), ("qid", Target(appAuthTarget))), userLanguageErrors, GetUserLanguageFromJson);
+        Request(AuthChecks(appAuthTarget), "/conversation/setUserLanguage", Body(("language", language), ("qid", Target(appAuthTarget))), userLanguageErrors, GetUserLanguageFromJson);
 
     public override Task<Result<bool, TranslationStatusError>> SetUserTranslationStatus(bool realtime) => SetUserTranslationStatusCommon(realtime, null);
 
     public override Task<Result<bool, TranslationStatusError>> SetUserTranslationStatus(bool realtime, Pid appAuthTarget) => SetUserTranslationStatusCommon(realtime, appAuthTarget);
 
     Task<Result<bool, TranslationStatusError>> SetUserTranslationStatusCommon(bool realtime, Pid? appAuthTarget) =>
-        Ask(Checked(appAuthTarget), "/conversation/setUserTranslationStatus", Body(("translationEnabled", realtime), ("qid", Target(appAuthTarget))),
+        Request(AuthChecks(appAuthTarget), "/conversation/setUserTranslationStatus", Body(("translationEnabled", realtime), ("qid", Target(appAuthTarget))),
             translationStatusErrors, GetTranslationStatusFromJson);
 
     public override Task<Result<bool, TranslationStatusError>> GetUserTranslationStatus() => GetUserTranslationStatusCommon(null);
@@ -46,5 +46,5 @@ public sealed partial class ConversationService
     public override Task<Result<bool, TranslationStatusError>> GetUserTranslationStatus(Pid appAuthTarget) => GetUserTranslationStatusCommon(appAuthTarget);
 
     Task<Result<bool, TranslationStatusError>> GetUserTranslationStatusCommon(Pid? appAuthTarget) =>
-        Ask(Checked(appAuthTarget), "/conversation/getUserTranslationStatus", Body(("qid", Target(appAuthTarget))), translationStatusErrors, GetTranslationStatusFromJson);
+        Request(AuthChecks(appAuthTarget), "/conversation/getUserTranslationStatus", Body(("qid", Target(appAuthTarget))), translationStatusErrors, GetTranslationStatusFromJson);
 }

@@ -4,10 +4,10 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-// Conversations as a whole: made, read, joined, left, changed and removed.
+// Creates, reads, joins, leaves, changes and removes conversations.
 public sealed partial class ConversationService
 {
-    /// <summary>Sent beside the page size that the caller wants.</summary>
+    /// <summary>The value of the filter "size", which is always sent in addition to the caller's page size.</summary>
     const int GET_SUBSCRIBER_MAX_COUNT = 50;
 
     static readonly Dictionary<string, CreateConversationError> createConversationErrors = new()
@@ -33,7 +33,7 @@ public sealed partial class ConversationService
     {
         if (!Preconditions.NotNull(parameters, "parameters")) return Refused<Conversation, CreateConversationError>();
 
-        return Ask(Checked(parameters.AppAuthTarget), "/conversation/create", Body(
+        return Request(AuthChecks(parameters.AppAuthTarget), "/conversation/create", Body(
             ("id", IfNotEmpty(parameters.ConversationId)),
             ("meta", IfSet(parameters.MetaData)),
             ("accessType", parameters.AccessType.StringValue()),
@@ -61,10 +61,10 @@ public sealed partial class ConversationService
         IEnumerable<string> conversationIds, FilterAttribute filterAttributes, List<Pid>? filterPids, Range? filterRange, Pid appAuthTarget) =>
         GetCommon(conversationIds, filterAttributes, filterPids, filterRange, CreateConversationsFromJson, appAuthTarget);
 
-    /// <param name="conversationIds">One id, or a sequence of them: the answer differs.</param>
+    /// <param name="conversationIds">One id or several. For one, the service returns a conversation, for several a dictionary of them.</param>
     Task<Result<T, ConversationReadError>> GetCommon<T>(
         object? conversationIds, FilterAttribute filterAttributes, List<Pid>? filterPids, Range? filterRange, Func<Dictionary<string, object?>, T> successResult, Pid? appAuthTarget) =>
-        Ask(Checked(appAuthTarget), "/conversation/get", Body(
+        Request(AuthChecks(appAuthTarget), "/conversation/get", Body(
             ("ids", conversationIds),
             ("qid", Target(appAuthTarget)),
             ("filters", IfNotEmpty(Body(
@@ -79,7 +79,7 @@ public sealed partial class ConversationService
         var checks = new MultiPreconditions();
         checks.NotNullOrEmpty(parameters.ConversationId, "parameters.conversationId");
         checks.HasUserOrInternalAuth(serviceClient, parameters.AppAuthTarget);
-        return Ask(checks, "/conversation/join", Body(
+        return Request(checks, "/conversation/join", Body(
             ("id", parameters.ConversationId),
             ("meta", IfSet(parameters.MetaData)),
             ("accessType", parameters.AccessType.StringValue()),
@@ -110,7 +110,7 @@ public sealed partial class ConversationService
         var checks = new MultiPreconditions();
         checks.NotNullOrEmpty(conversationId, "conversationId");
         checks.HasUserOrInternalAuth(serviceClient, appAuthTarget);
-        return Ask(checks, url, Body(("id", conversationId), ("qid", Target(appAuthTarget))), conversationReadErrors, CreateConversationFromJson);
+        return Request(checks, url, Body(("id", conversationId), ("qid", Target(appAuthTarget))), conversationReadErrors, CreateConversationFromJson);
     }
 
     public override Task<Result<ConversationRemoveError>> RemoveConversation(string conversationId, Pid appAuthTarget)
@@ -118,7 +118,7 @@ public sealed partial class ConversationService
         var checks = new MultiPreconditions();
         checks.NotNullOrEmpty(conversationId, "conversationId");
         checks.HasInternalAuth(serviceClient);
-        return Tell(checks, "/conversation/remove", Body(("id", conversationId), ("qid", Target(appAuthTarget))), conversationRemoveErrors);
+        return Execute(checks, "/conversation/remove", Body(("id", conversationId), ("qid", Target(appAuthTarget))), conversationRemoveErrors);
     }
 
     public override Task<Result<EditConversationData, ConversationReadError>> EditMeta(EditMetaParameters parameters)
@@ -128,7 +128,7 @@ public sealed partial class ConversationService
         var checks = new MultiPreconditions();
         checks.NotNullOrEmpty(parameters.ConversationId, "parameters.ConversationId");
         checks.HasUserOrInternalAuth(serviceClient, parameters.AppAuthTarget);
-        return Ask(checks, "/conversation/editConversationMeta", Body(
+        return Request(checks, "/conversation/editConversationMeta", Body(
             ("id", parameters.ConversationId),
             ("meta", parameters.MetaData),
             ("qid", Target(parameters.AppAuthTarget))), conversationReadErrors, static reply => new EditConversationData(
@@ -144,10 +144,10 @@ public sealed partial class ConversationService
     public override Task<Result<Dictionary<string, SubscribedConversation>, SubscribedConversationsError>> GetSubscribedConversations(
         GetSubscribedConversationsParameters parameters)
     {
-        if (!Preconditions.NotNull(parameters, "parameters") || !Checked(parameters.AppAuthTarget).IsSuccessful)
+        if (!Preconditions.NotNull(parameters, "parameters") || !AuthChecks(parameters.AppAuthTarget).IsSuccessful)
             return Refused<Dictionary<string, SubscribedConversation>, SubscribedConversationsError>();
 
-        return Ask(new(), "/conversation/getSubscribedConversations", Body(
+        return Request(new(), "/conversation/getSubscribedConversations", Body(
             ("filters", Body(
                 ("attrs", IfNotEmpty(parameters.FilterAttributes.ListValue())),
                 ("pageNumber", parameters.PageNumber),

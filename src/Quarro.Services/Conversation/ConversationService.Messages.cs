@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-// Messages: written, changed, removed, reported and read.
+// Sends, edits, removes and reports messages, and marks them as read.
 public sealed partial class ConversationService
 {
     static readonly Dictionary<string, ConversationMessageError> conversationMessageErrors = new()
@@ -15,7 +15,7 @@ public sealed partial class ConversationService
         [accessDenied + "|Access Denied. The actor qid does not have the 'write' permission."] = ConversationMessageError.WriteAccessDenied,
     };
 
-    /// <summary>The languages whose bad words the service can cover up.</summary>
+    /// <summary>The codes of the languages whose bad words the service can mask.</summary>
     static readonly HashSet<string> profanityFilterLanguages =
         ["ar", "da", "de", "en", "es", "fr", "id", "it", "ja", "ko", "ms", "nl", "no", "pl", "pt", "ru", "sv", "th", "tr", "zh", "all"];
 
@@ -28,7 +28,7 @@ public sealed partial class ConversationService
         var checks = new MultiPreconditions();
         checks.NotNullOrEmpty(parameters.ConversationId, "parameters");
         checks.HasUserOrInternalAuth(serviceClient, parameters.AppAuthTarget);
-        return AskForMessage(checks, "/conversation/message", Body(
+        return RequestMessage(checks, "/conversation/message", Body(
             ("filters", Body(("attrs", FilterAttribute.Messages.ListValue()))),
             ("id", parameters.ConversationId),
             ("text", IfSet(parameters.Text)),
@@ -50,7 +50,7 @@ public sealed partial class ConversationService
         checks.NotNullOrEmpty(conversationId, "conversationId");
         checks.HasInternalAuth(serviceClient);
         CheckMessage(ref checks, messageId);
-        return AskForMessage(checks, "/conversation/removeMessage", Body(("id", conversationId), ("messageID", messageId), ("qid", Target(appAuthTarget))));
+        return RequestMessage(checks, "/conversation/removeMessage", Body(("id", conversationId), ("messageID", messageId), ("qid", Target(appAuthTarget))));
     }
 
     public override Task<Result<Message, ConversationMessageError>> EditMessage(string conversationId, long messageId, Dictionary<string, object?> metadata) =>
@@ -66,7 +66,7 @@ public sealed partial class ConversationService
         checks.NotNullOrEmpty(conversationId, "conversationId");
         checks.HasUserOrInternalAuth(serviceClient, appAuthTarget);
         CheckMessage(ref checks, messageId);
-        return AskForMessage(checks, "/conversation/editMessage", Body(
+        return RequestMessage(checks, "/conversation/editMessage", Body(
             ("id", conversationId),
             ("messageID", messageId),
             ("meta", metadata),
@@ -82,7 +82,7 @@ public sealed partial class ConversationService
         checks.HasUserOrInternalAuth(serviceClient, parameters.AppAuthTarget);
         CheckMessage(ref checks, parameters.MessageId);
         checks.True(parameters.CategoryCodes != 0, "CategoryCodes must be set.");
-        return AskForMessage(checks, "/conversation/reportMessage", Body(
+        return RequestMessage(checks, "/conversation/reportMessage", Body(
             ("id", parameters.ConversationId),
             ("messageID", parameters.MessageId),
             ("categoryCodes", parameters.CategoryCodes.ListValue()),
@@ -102,15 +102,15 @@ public sealed partial class ConversationService
         checks.NotNullOrEmpty(conversationId, "conversationId");
         checks.HasUserOrInternalAuth(serviceClient, appAuthTarget);
         CheckMessage(ref checks, messageId);
-        return Tell(checks, "/conversation/markRead", Body(
+        return Execute(checks, "/conversation/markRead", Body(
             ("filters", Body(("attrs", filterAttributes.ListValue()))),
             ("id", conversationId),
             ("messageID", messageId),
             ("qid", Target(appAuthTarget))), conversationReadErrors);
     }
 
-    Task<Result<Message, ConversationMessageError>> AskForMessage(MultiPreconditions checks, string path, Dictionary<string, object?> body) =>
-        Ask(checks, path, body, conversationMessageErrors, CreateMessageFromJson)!;
+    Task<Result<Message, ConversationMessageError>> RequestMessage(MultiPreconditions checks, string path, Dictionary<string, object?> body) =>
+        Request(checks, path, body, conversationMessageErrors, CreateMessageFromJson)!;
 
     static void CheckMessage(ref MultiPreconditions checks, long messageId) => checks.True(messageId > 0, "Must be higher then zero.");
 }

@@ -6,7 +6,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-// Reads what the service answers. What is missing has a default, and an entry that makes no sense costs only itself.
+// Reads the responses of the service. Missing values get a default, and invalid entries are skipped.
 public sealed partial class ConversationService
 {
     Conversation CreateConversationFromJson(Dictionary<string, object?> dict)
@@ -24,12 +24,12 @@ public sealed partial class ConversationService
             own, others, CollectionsUtil.GetDictionaryOrDefault(dict, "meta"));
     }
 
-    /// <summary>What the own player has yet to read, and the most that any other has.</summary>
-    /// <param name="unread">Numbers by player.</param>
-    /// <param name="lastMessageId">All there is to read, for when nothing is known of others.</param>
+    /// <summary>Returns how many messages the signed-in player has not read, and the highest such number among the other players.</summary>
+    /// <param name="unread">The numbers of unread messages, by player id.</param>
+    /// <param name="lastMessageId">The result for the other players if none of their numbers is known.</param>
     (long Own, long Others) CountUnread(Dictionary<string, object?> unread, long lastMessageId)
     {
-        var ownId = serviceClient.Session?.PlayerId.ToString();   // nobody, for the application itself
+        var ownId = serviceClient.Session?.PlayerId.ToString();   // null if the application itself is signed in
         long own = 0, others = -1;
         foreach (var (player, value) in unread)
         {
@@ -75,7 +75,7 @@ public sealed partial class ConversationService
         }
     }
 
-    /// <summary>The translations of a message; null when there are none.</summary>
+    /// <summary>Returns the translations of a message by language code, or null if there are none.</summary>
     internal static Dictionary<string, string>? TranslationsOf(Dictionary<string, object?> message)
     {
         var found = CollectionsUtil.GetDictionaryOrDefault(message, "translations");
@@ -124,7 +124,7 @@ public sealed partial class ConversationService
 
     bool GetTranslationStatusFromJson(Dictionary<string, object?> dict) => CollectionsUtil.GetBool(OwnEntry(dict), "translationEnabled", false);
 
-    /// <summary>What an answer holds for the signed-in player, or the one for whom the application asked.</summary>
+    /// <summary>Returns the entry of the signed-in player or, if only the application is signed in, the first entry.</summary>
     Dictionary<string, object?> OwnEntry(Dictionary<string, object?> dict) =>
         (serviceClient.Session?.PlayerId.ToString() ?? dict.Keys.FirstOrDefault()) is { } key ? CollectionsUtil.GetDictionaryOrDefault(dict, key) : [];
 

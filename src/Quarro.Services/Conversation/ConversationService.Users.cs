@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-// What a player, or the application, does about other players.
+// Hides, blocks, ignores, removes and reports other players.
 public sealed partial class ConversationService
 {
     public override Task<Result<Conversation, ConversationReadError>> HideUsers(string conversationId, List<Pid> offensivePids) =>
@@ -31,7 +31,7 @@ public sealed partial class ConversationService
         var checks = new MultiPreconditions();
         checks.NotNullOrEmpty(conversationId, "conversationId");
         CheckPlayers(ref checks, offensivePids, appAuthTarget);
-        return Ask(checks, url, Body(
+        return Request(checks, url, Body(
             ("id", conversationId),
             ("offensiveQIDs", Ids(offensivePids)),
             ("qid", Target(appAuthTarget))), conversationReadErrors, CreateConversationFromJson);
@@ -47,7 +47,7 @@ public sealed partial class ConversationService
     {
         var checks = new MultiPreconditions();
         CheckPlayers(ref checks, offensivePids, appAuthTarget);
-        return Ask(checks, "/conversation/removePlayers", Body(
+        return Request(checks, "/conversation/removePlayers", Body(
             ("id", conversationId),
             ("qids", Ids(offensivePids)),
             ("qid", Target(appAuthTarget))), conversationReadErrors, ConversationRemoveUsersDataFromJson);
@@ -60,7 +60,7 @@ public sealed partial class ConversationService
         var checks = new MultiPreconditions();
         checks.NotNull(parameters.ConversationId, "conversationId");
         CheckPlayers(ref checks, parameters.OffensivePids, parameters.AppAuthTarget);
-        return Ask(checks, "/conversation/reportUsers", Body(
+        return Request(checks, "/conversation/reportUsers", Body(
             ("id", parameters.ConversationId),
             ("offensiveQIDs", Ids(parameters.OffensivePids)),
             ("categoryCodes", IfNotEmpty(parameters.CategoryCodes.ListValue())),
@@ -73,29 +73,32 @@ public sealed partial class ConversationService
     public override Task<Result<ConversationReadError>> AcknowledgeUsers(List<Pid> offensivePids, Pid appAuthTarget) => AcknowledgeUsersCommon(offensivePids, appAuthTarget);
 
     Task<Result<ConversationReadError>> AcknowledgeUsersCommon(List<Pid> offensivePids, Pid? appAuthTarget) =>
-        TellOfPlayers("/conversation/acknowledgeUsers", offensivePids, appAuthTarget);
+        ExecuteForPlayers("/conversation/acknowledgeUsers", offensivePids, appAuthTarget);
 
     public override Task<Result<ConversationReadError>> IgnoreUsers(List<Pid> offensivePids) => IgnoreUsersCommon(offensivePids, null);
 
     public override Task<Result<ConversationReadError>> IgnoreUsers(List<Pid> offensivePids, Pid appAuthTarget) => IgnoreUsersCommon(offensivePids, appAuthTarget);
 
     Task<Result<ConversationReadError>> IgnoreUsersCommon(List<Pid> offensivePids, Pid? appAuthTarget) =>
-        TellOfPlayers("/conversation/ignoreUsers", offensivePids, appAuthTarget);
+        ExecuteForPlayers("/conversation/ignoreUsers", offensivePids, appAuthTarget);
 
-    Task<Result<ConversationReadError>> TellOfPlayers(string url, List<Pid> offensivePids, Pid? appAuthTarget)
+    Task<Result<ConversationReadError>> ExecuteForPlayers(string url, List<Pid> offensivePids, Pid? appAuthTarget)
     {
         var checks = new MultiPreconditions();
         CheckPlayers(ref checks, offensivePids, appAuthTarget);
-        return Tell(checks, url, Body(("offensiveQIDs", Ids(offensivePids)), ("qid", Target(appAuthTarget))), conversationReadErrors);
+        return Execute(checks, url, Body(("offensiveQIDs", Ids(offensivePids)), ("qid", Target(appAuthTarget))), conversationReadErrors);
     }
 
     public override Task<Result<ReadOnlyCollection<Pid>, ConversationReadError>> GetIgnoredUsers() => GetIgnoredUsersCommon(null);
 
     public override Task<Result<ReadOnlyCollection<Pid>, ConversationReadError>> GetIgnoredUsers(Pid appAuthTarget) => GetIgnoredUsersCommon(appAuthTarget);
 
-    /// <summary>Whoever acknowledges players is told who is still ignored: so acknowledging nobody asks for the list.</summary>
+    /// <summary>
+    /// Returns the ignored players. The service lists them in its response to "acknowledgeUsers", so this request acknowledges the id 0,
+    /// which no player has.
+    /// </summary>
     Task<Result<ReadOnlyCollection<Pid>, ConversationReadError>> GetIgnoredUsersCommon(Pid? appAuthTarget) =>
-        Ask(Checked(appAuthTarget), "/conversation/acknowledgeUsers", Body(("offensiveQIDs", "0"), ("qid", Target(appAuthTarget))), conversationReadErrors, reply =>
+        Request(AuthChecks(appAuthTarget), "/conversation/acknowledgeUsers", Body(("offensiveQIDs", "0"), ("qid", Target(appAuthTarget))), conversationReadErrors, reply =>
         {
             var player = appAuthTarget ?? serviceClient.Session?.PlayerId;
             return CollectionsUtil.GetDictionaryOrDefault(reply, $"{player}").Keys.Select(static ignored => new Pid(ignored)).ToList().AsReadOnly();

@@ -24,8 +24,8 @@ public sealed partial class ConversationService : ConversationServiceBase
         if (Preconditions.NotNull(serviceClient, "serviceClient")) this.serviceClient = serviceClient;
     }
 
-    /// <summary>Sends a request that passed its checks, and reads the whole answer. Without a table of errors, all are one.</summary>
-    Task<Result<TValue, TError>> Ask<TValue, TError>(
+    /// <summary>Sends a request if its checks passed, and converts the response. Without a table of errors, every failed call results in InternalError.</summary>
+    Task<Result<TValue, TError>> Request<TValue, TError>(
         MultiPreconditions checks, string path, Dictionary<string, object?> body, Dictionary<string, TError>? errors, Func<Dictionary<string, object?>, TValue> read)
         where TError : struct, Enum
     {
@@ -37,8 +37,8 @@ public sealed partial class ConversationService : ConversationServiceBase
             : ServiceUtils.ExtractResponse(call, errors, Common<TError>.Unknown, Common<TError>.InternalError, read);
     }
 
-    /// <summary>As <see cref="Ask"/>, where success is all there is to say.</summary>
-    Task<Result<TError>> Tell<TError>(MultiPreconditions checks, string path, Dictionary<string, object?> body, Dictionary<string, TError> errors)
+    /// <summary>Sends a request if its checks passed, and returns only whether it succeeded.</summary>
+    Task<Result<TError>> Execute<TError>(MultiPreconditions checks, string path, Dictionary<string, object?> body, Dictionary<string, TError> errors)
         where TError : struct, Enum => checks.IsSuccessful
         ? ServiceUtils.CheckIfResponseSuccessful(serviceClient.RequestJson(path, WebMethod.Post, body), errors, Common<TError>.Unknown, Common<TError>.InternalError)
         : Task.FromResult(Result<TError>.Error(Common<TError>.PreconditionFailure, checks.ErrorMessage));
@@ -46,17 +46,17 @@ public sealed partial class ConversationService : ConversationServiceBase
     static Task<Result<TValue, TError>> Refused<TValue, TError>(string? message = null) where TError : struct, Enum =>
         Task.FromResult(Result<TValue, TError>.Error(Common<TError>.PreconditionFailure, message));
 
-    /// <summary>For operations that anybody may ask for who is signed in, or names a player.</summary>
-    MultiPreconditions Checked(Pid? appAuthTarget)
+    /// <summary>Checks that a player is signed in, or that the client is authorised as the application and the caller has specified a player.</summary>
+    MultiPreconditions AuthChecks(Pid? appAuthTarget)
     {
         var checks = new MultiPreconditions();
         checks.HasUserOrInternalAuth(serviceClient, appAuthTarget);
         return checks;
     }
 
-    // ---- Bodies ----
+    // ---- Request bodies ----
 
-    /// <summary>What stands for a member that is not to be sent; null is sent as null.</summary>
+    /// <summary>Marks a member that is left out of the request. Null would be sent as null.</summary>
     static readonly object absent = new();
 
     static Dictionary<string, object?> Body(params ReadOnlySpan<(string Key, object? Value)> members)
@@ -77,7 +77,7 @@ public sealed partial class ConversationService : ConversationServiceBase
 
     static List<string>? Ids(IEnumerable<Pid>? players) => players?.Select(static player => player.ToString()).ToList();
 
-    /// <summary>The errors that every operation has.</summary>
+    /// <summary>The errors that all error enums of this service have.</summary>
     static class Common<TError> where TError : struct, Enum
     {
         public static readonly TError Unknown = Enum.Parse<TError>("Unknown");

@@ -5,8 +5,9 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Conversation;
 
 /// <summary>
-/// Lets players write to each other. An operation acts for the signed-in player; a client that acts for the application itself names
-/// the player, as <c>appAuthTarget</c>. What others do is told by a <see cref="ConversationNotifierBase"/>.
+/// Creates and changes conversations between players, and sends their messages. Operations act for the signed-in player; a client that is
+/// authorised as the application passes the player as <c>appAuthTarget</c>. A <see cref="ConversationNotifierBase"/> raises events for
+/// what other players do.
 /// </summary>
 public abstract class ConversationServiceBase
 {
@@ -14,7 +15,7 @@ public abstract class ConversationServiceBase
 
     public abstract Task<Result<Conversation, ConversationReadError>> Get(GetParameters parameters);
 
-    /// <summary>Reads several conversations. One that cannot be read is null.</summary>
+    /// <summary>Reads several conversations, and returns them by id. One that cannot be read is null.</summary>
     public abstract Task<Result<Dictionary<string, Conversation?>, ConversationReadError>> Get(
         IEnumerable<string> conversationIds, FilterAttribute filterAttributes, List<Pid>? filterPids, Range? filterRange);
 
@@ -22,7 +23,7 @@ public abstract class ConversationServiceBase
     public abstract Task<Result<Dictionary<string, Conversation?>, ConversationReadError>> Get(
         IEnumerable<string> conversationIds, FilterAttribute filterAttributes, List<Pid>? filterPids, Range? filterRange, Pid appAuthTarget);
 
-    /// <summary>Subscribes to a conversation, which is made where there is none.</summary>
+    /// <summary>Subscribes the player to a conversation, and creates it if it does not exist.</summary>
     public abstract Task<Result<Conversation, JoinConversationError>> Join(JoinParameters parameters);
 
     public abstract Task<Result<Conversation, ConversationReadError>> Subscribe(string conversationId);
@@ -33,42 +34,42 @@ public abstract class ConversationServiceBase
 
     public abstract Task<Result<ConversationRemoveError>> RemoveConversation(string conversationId, Pid appAuthTarget);
 
-    /// <summary>Hides what some players write from the one who asks.</summary>
+    /// <summary>Hides the messages of other players from the calling player.</summary>
     public abstract Task<Result<Conversation, ConversationReadError>> HideUsers(string conversationId, List<Pid> offensivePids);
     public abstract Task<Result<Conversation, ConversationReadError>> HideUsers(string conversationId, List<Pid> offensivePids, Pid appAuthTarget);
 
     public abstract Task<Result<Conversation, ConversationReadError>> ShowUsers(string conversationId, List<Pid> offensivePids);
     public abstract Task<Result<Conversation, ConversationReadError>> ShowUsers(string conversationId, List<Pid> offensivePids, Pid appAuthTarget);
 
-    /// <summary>Keeps players out of a conversation.</summary>
+    /// <summary>Excludes players from a conversation.</summary>
     public abstract Task<Result<Conversation, ConversationReadError>> BlockUsers(string conversationId, List<Pid> offensivePids, Pid appAuthTarget);
 
     public abstract Task<Result<Conversation, ConversationReadError>> UnblockUsers(string conversationId, List<Pid> offensivePids, Pid appAuthTarget);
 
-    /// <summary>Has the player hear nothing more of some others, in any conversation.</summary>
+    /// <summary>Ignores players: the calling player no longer sees anything from them in any conversation.</summary>
     public abstract Task<Result<ConversationReadError>> IgnoreUsers(List<Pid> offensivePids);
     public abstract Task<Result<ConversationReadError>> IgnoreUsers(List<Pid> offensivePids, Pid appAuthTarget);
 
-    /// <summary>Ends the subscriptions of others.</summary>
+    /// <summary>Removes other players from a conversation.</summary>
     public abstract Task<Result<ConversationRemoveUsersData, ConversationReadError>> RemoveUsers(string conversationId, List<Pid> offensivePids);
     public abstract Task<Result<ConversationRemoveUsersData, ConversationReadError>> RemoveUsers(string conversationId, List<Pid> offensivePids, Pid appAuthTarget);
 
-    /// <summary>Takes <see cref="IgnoreUsers(List{Pid})"/> back.</summary>
+    /// <summary>Stops ignoring players; see <see cref="IgnoreUsers(List{Pid})"/>.</summary>
     public abstract Task<Result<ConversationReadError>> AcknowledgeUsers(List<Pid> offensivePids);
     public abstract Task<Result<ConversationReadError>> AcknowledgeUsers(List<Pid> offensivePids, Pid appAuthTarget);
 
     public abstract Task<Result<Conversation, ConversationReadError>> ReportUsers(ReportUsersParameters parameters);
 
-    /// <summary>Writes a message.</summary>
+    /// <summary>Sends a message to a conversation.</summary>
     public abstract Task<Result<Message, ConversationMessageError>> Message(MessageParameters parameters);
 
     public abstract Task<Result<Message, ConversationMessageError>> RemoveMessage(string conversationId, long messageId, Pid appAuthTarget);
 
-    /// <summary>Changes the meta data of a message.</summary>
+    /// <summary>Changes the metadata of a message.</summary>
     public abstract Task<Result<Message, ConversationMessageError>> EditMessage(string conversationId, long messageId, Dictionary<string, object?> metadata);
     public abstract Task<Result<Message, ConversationMessageError>> EditMessage(string conversationId, long messageId, Dictionary<string, object?> metadata, Pid appAuthTarget);
 
-    /// <summary>Notes that the player has read everything up to a message.</summary>
+    /// <summary>Marks all messages up to this one as read.</summary>
     public abstract Task<Result<ConversationReadError>> MarkRead(string conversationId, long messageId, FilterAttribute filterAttributes);
     public abstract Task<Result<ConversationReadError>> MarkRead(string conversationId, long messageId, FilterAttribute filterAttributes, Pid appAuthTarget);
 
@@ -110,7 +111,7 @@ public abstract class ConversationServiceBase
     public abstract Task<Result<string?, UserLanguageError>> SetUserLanguage(string? language);
     public abstract Task<Result<string?, UserLanguageError>> SetUserLanguage(string? language, Pid appAuthTarget);
 
-    /// <summary>Says whether messages are to be translated for the player.</summary>
+    /// <summary>Sets whether messages are translated for the player.</summary>
     public abstract Task<Result<bool, TranslationStatusError>> SetUserTranslationStatus(bool realtime);
     public abstract Task<Result<bool, TranslationStatusError>> SetUserTranslationStatus(bool realtime, Pid appAuthTarget);
 

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>How the service wants choices and ranges written.</summary>
+/// <summary>Converts enums and ranges to the form that the service expects.</summary>
 public static class ConversationServiceExtensions
 {
     public static string StringValue(this AccessType accessType) => accessType.ToString().ToLowerInvariant();
@@ -15,10 +15,10 @@ public static class ConversationServiceExtensions
 
     public static List<string> ListValue(this SubscribersFilterAttribute attributes) => Names(attributes);
 
-    /// <summary>The numbers of the bits that are set.</summary>
+    /// <summary>Returns the positions of the bits that are set.</summary>
     public static List<int> ListValue(this ReportCategoryCode categories) => [.. Enumerable.Range(0, 32).Where(bit => ((int)categories >> bit & 1) != 0)];
 
-    /// <summary>Leaves out what is open.</summary>
+    /// <summary>Returns the limits of the range that are set.</summary>
     public static Dictionary<string, object?> ToDictionary(this Range range)
     {
         var members = new Dictionary<string, object?>();
@@ -28,7 +28,7 @@ public static class ConversationServiceExtensions
         return members;
     }
 
-    /// <summary>The names of all members that are set, each with a small first letter.</summary>
+    /// <summary>Returns the names of all flags that are set, with a lower-case first letter.</summary>
     static List<string> Names<T>(T flags) where T : struct, Enum =>
         [.. Enum.GetValues<T>().Where(member => flags.HasFlag(member)).Select(static member => $"{member}").Select(static name => char.ToLowerInvariant(name[0]) + name[1..])];
 }

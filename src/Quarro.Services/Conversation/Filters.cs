@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Conversation;
 
-// What an answer is to tell of a conversation; each operation knows its own.
+// The parts of a conversation that a response contains. Each kind of request has flags of its own.
 
 [Flags]
 public enum FilterAttribute

@@ -18,7 +18,7 @@ public sealed class OutgoingInvitation(string? conv, Pid pid, DateTime creationT
     public readonly Pid Receiver = pid;
 }
 
-/// <summary>What became of an invitation, player by player.</summary>
+/// <summary>The outcome of an invitation for each player.</summary>
 public sealed class InviteData(
     HashSet<Pid> inviteSentPids, HashSet<Pid> inviteFailedPids, HashSet<Pid> inviteBlockedPids, HashSet<Pid> conversationBlockedPids,
     HashSet<Pid> alreadyInvitedPids, HashSet<Pid> alreadySubscribedPids, string? conversationId, DateTime timestamp)
@@ -26,10 +26,10 @@ public sealed class InviteData(
     public readonly HashSet<Pid> InviteSentPids = inviteSentPids;
     public readonly HashSet<Pid> InviteFailedPids = inviteFailedPids;
 
-    /// <summary>Those who want nothing of the player who invites.</summary>
+    /// <summary>The players who have blocked the inviting player.</summary>
     public readonly HashSet<Pid> InviteBlockedPids = inviteBlockedPids;
 
-    /// <summary>Those who are kept out of the conversation.</summary>
+    /// <summary>The players who are excluded from the conversation.</summary>
     public readonly HashSet<Pid> ConversationBlockedPids = conversationBlockedPids;
 
     public readonly HashSet<Pid> AlreadyInvitedPids = alreadyInvitedPids;
@@ -38,14 +38,14 @@ public sealed class InviteData(
     public readonly DateTime Timestamp = timestamp;
 }
 
-/// <summary>What became of taking an invitation back, player by player.</summary>
+/// <summary>The outcome of cancelling an invitation for each player.</summary>
 public sealed class CancelInviteData(
     HashSet<Pid> cancelledInvitePids, HashSet<Pid> cancelledInviteFailedPids, HashSet<Pid> inviteUnavailablePids, string? conversationId, DateTime timestamp)
 {
     public readonly HashSet<Pid> CancelledInvitePids = cancelledInvitePids;
     public readonly HashSet<Pid> CancelledInviteFailedPids = cancelledInviteFailedPids;
 
-    /// <summary>Those who had none.</summary>
+    /// <summary>The players who had no invitation.</summary>
     public readonly HashSet<Pid> InviteUnavailablePids = inviteUnavailablePids;
 
     public readonly string? ConversationId = conversationId;

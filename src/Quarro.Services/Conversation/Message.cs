@@ -3,15 +3,15 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>Why a message is not to be shown to everybody.</summary>
+/// <summary>Why a message is not shown to everybody.</summary>
 public enum MessageVisibility { MessageHidden, MessageBlocked, UserHidden, UserBlocked, UserIgnored }
 
-/// <summary>What a player wrote. Two are equal when id, author, time, text and meta data are.</summary>
+/// <summary>A message in a conversation. Two are equal if their ids, authors, times, texts and metadata are.</summary>
 public sealed class Message(
     long messageId, Pid pid, DateTime creationTime, string? text, Dictionary<string, object?>? meta,
     MessageVisibility? visibility, string? language, Dictionary<string, string>? translations)
 {
-    /// <summary>Counts within the conversation.</summary>
+    /// <summary>The number of the message within its conversation.</summary>
     public readonly long MessageId = messageId;
 
     /// <summary>The author.</summary>
@@ -25,7 +25,7 @@ public sealed class Message(
     /// <summary>The code of the language of <see cref="Text"/>.</summary>
     public readonly string? Language = language;
 
-    /// <summary>The text in other languages, by their codes.</summary>
+    /// <summary>The translations of <see cref="Text"/>, by language code.</summary>
     public readonly Dictionary<string, string>? Translations = translations;
 
     public override bool Equals(object? obj) =>

@@ -2,18 +2,18 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>A message to be sent. Two are equal when conversation and meta data are, whatever they say.</summary>
+/// <summary>A message to send. Two are equal if their conversation ids and metadata are; the text is not compared.</summary>
 public sealed class MessageParameters
 {
     public string? ConversationId { get; private set; }
     public string? Text { get; private set; }
 
-    /// <summary>The code of the language whose bad words are to be covered up; "all" for those of every language.</summary>
+    /// <summary>The code of the language whose bad words the service masks; "all" for every language, null for none.</summary>
     public string? ProfanityFilterLanguage { get; private set; }
 
     public Dictionary<string, object?>? MetaData { get; private set; }
 
-    /// <summary>The player for whom the application writes.</summary>
+    /// <summary>The player for whom the application writes; null for the signed-in player.</summary>
     public Pid? AppAuthTarget { get; private set; }
 
     public bool IgnorePermissionChecks { get; private set; }

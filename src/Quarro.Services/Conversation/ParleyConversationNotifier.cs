@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Parley;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>Hears of conversations over the real-time channel.</summary>
+/// <summary>Receives conversation messages from the real-time channel and raises their events.</summary>
 public sealed class ParleyConversationNotifier : ConversationNotifierCommon
 {
     public const string ConversationParleyServiceName = "conversation";

@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-/// <summary>What somebody complains about.</summary>
+/// <summary>The reasons for reporting a player or a message.</summary>
 [Flags]
 public enum ReportCategoryCode
 {
@@ -23,7 +23,7 @@ public sealed class ReportUsersParameters
     public ReportCategoryCode CategoryCodes { get; private set; }
     public string? Reason { get; private set; }
 
-    /// <summary>The player for whom the application reports.</summary>
+    /// <summary>The player for whom the application reports; null for the signed-in player.</summary>
     public Pid? AppAuthTarget { get; private set; }
 
     public sealed class Builder(string? conversationId)

@@ -4,8 +4,8 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>The answer to a new or recovered account: all that an install needs to be this player from now on.</summary>
-/// <param name="VerificationMethod">How a new address is to be proven; null when there is nothing to prove.</param>
+/// <summary>The response when an account was created or recovered. It contains all that this install needs to sign in as the player.</summary>
+/// <param name="VerificationMethod">How a new address has to be verified; null if it does not have to be.</param>
 public sealed record AccountCreated(
     InstallCredentials? InstallCredentials, GameAccount? GameAccount, QisToken? QisToken, UserAccount? UserAccount, SsoToken? SsoToken,
     VerificationMethod? VerificationMethod)
@@ -30,8 +30,8 @@ public sealed record AccountCreated(
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>The answer to a change of an account, or to a request for a fresh token.</summary>
-/// <param name="VerificationMethod">How a new address is to be proven; null when there is nothing to prove.</param>
+/// <summary>The response when an account was changed or a token was renewed.</summary>
+/// <param name="VerificationMethod">How a new address has to be verified; null if it does not have to be.</param>
 public sealed record AccountUpdated(
     GameAccount? GameAccount, QisToken? QisToken, UserAccount? UserAccount, SsoToken? SsoToken, VerificationMethod? VerificationMethod)
 {
@@ -49,7 +49,7 @@ public sealed record AccountUpdated(
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>Whose a login is.</summary>
+/// <summary>The accounts to which a login belongs.</summary>
 public sealed record AccountInfo(GameAccount? GameAccount, UserAccount? UserAccount)
 {
     public AccountInfo() : this(null, null) { }
@@ -68,7 +68,7 @@ public sealed record AccountInfo(GameAccount? GameAccount, UserAccount? UserAcco
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>What somebody who helps players needs to act as one.</summary>
+/// <summary>The account of a player and a token with which support staff can act as that player.</summary>
 public sealed record AccountImpersonated(GameAccount? GameAccount, QisToken? Token)
 {
     public AccountImpersonated() : this(null, null) { }
@@ -118,7 +118,7 @@ public sealed record Draft5Account(string? Token, string? UserId, Qid Id, string
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>The members that the answers about an account share.</summary>
+/// <summary>Reads and writes the members that several responses about accounts share.</summary>
 sealed class AccountParts
 {
     public GameAccount? GameAccount { get; private set; }

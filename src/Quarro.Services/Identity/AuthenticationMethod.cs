@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>The kinds of login. Their names on the wire are in <see cref="IdentityServiceUtils"/>.</summary>
+/// <summary>The kinds of login. <see cref="IdentityServiceUtils"/> has the names that the service uses for them.</summary>
 public enum AuthenticationMethod
 {
     QuarroSso = 0,
@@ -18,11 +18,11 @@ public enum AuthenticationMethod
 /// <summary>How a player can answer a security challenge.</summary>
 public enum SecurityLoginType { QuarroEmailAuth, QuarroEmailPassword, Facebook, Captcha }
 
-/// <summary>What a mailed code is wanted for.</summary>
+/// <summary>The purpose for which a code is sent by email.</summary>
 public enum AuthContext { Create, Recover, SecurityChallenge, ChangeEmail, Verify }
 
-/// <summary>What a mail holds: a code to type, or a link to follow.</summary>
+/// <summary>What a verification email contains: a code to type, or a link to follow.</summary>
 public enum VerificationMethod { Code, Link }
 
-/// <summary>The kinds of advertising id that go with a new account.</summary>
+/// <summary>The kinds of advertising id that are sent with a new account.</summary>
 public enum AdvertisementIdentitifer { Idfa, Idfv, AndroidId, GoogleAdvertisingId }

@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>A login of a person: an address, say, and what proves that it is theirs.</summary>
+/// <summary>A person's login, such as an email address, with the secret that proves that it is theirs.</summary>
 public sealed record LoginCredentials(AuthenticationMethod Type, string? Identifier, string? Secret)
 {
     public LoginCredentials() : this(default, null, null) { }
@@ -19,7 +19,7 @@ public sealed record LoginCredentials(AuthenticationMethod Type, string? Identif
 }
 
 /// <summary>A player's answer to a security challenge.</summary>
-/// <param name="Identifier">The option that the player chose.</param>
+/// <param name="Identifier">The id of the option that the player chose.</param>
 public sealed record SecurityLoginCredentials(SecurityLoginType Type, string? Identifier, string? Secret)
 {
     public SecurityLoginCredentials() : this(default, null, null) { }
@@ -32,7 +32,10 @@ public sealed record SecurityLoginCredentials(SecurityLoginType Type, string? Id
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>What an install of the game got when its account was created, and proves itself with from then on.</summary>
+/// <summary>
+/// The id and the secret that this install (an installed copy of the game) received with its account, and with which it authenticates from then
+/// on.
+/// </summary>
 public sealed record InstallCredentials(long Identifier, string? Secret)
 {
     public InstallCredentials() : this(0, null) { }
@@ -57,7 +60,7 @@ public sealed record InstallCredentials(long Identifier, string? Secret)
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>The form that both kinds of login share.</summary>
+/// <summary>Reads and writes the JSON format that <see cref="LoginCredentials"/> and <see cref="SecurityLoginCredentials"/> share.</summary>
 static class LoginJson
 {
     public static (TType Type, string? Id, string? Secret)? Read<TType>(JsonReader? reader, string record, IReadOnlyDictionary<string, TType> types) where TType : struct, Enum

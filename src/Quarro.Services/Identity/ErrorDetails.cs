@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>The ways in which a player may answer a security challenge; those that are not offered are null.</summary>
+/// <summary>The options for answering a security challenge. An option that is not offered is null.</summary>
 public sealed record SecurityChallengeInfo(
     SecurityChallengeInfo.Option? FaceboookId, SecurityChallengeInfo.Option? EmailAuthId, SecurityChallengeInfo.Option? EmailPasswordId,
     SecurityChallengeInfo.Option? Captcha)
@@ -21,7 +21,7 @@ public sealed record SecurityChallengeInfo(
             ("captcha", r => captcha = Option.Parse(r) ?? captcha)) ? new(facebook, code, password, captcha) : null;
     }
 
-    /// <summary>Reads the detail of an error, which holds the options.</summary>
+    /// <summary>Reads the options from the details of an error; null if there are none.</summary>
     public static SecurityChallengeInfo? ParseUnwrapping(JsonReader? reader)
     {
         SecurityChallengeInfo? info = null;
@@ -62,7 +62,7 @@ public sealed record SecurityChallengeInfo(
     }
 }
 
-/// <summary>Says which player has the login that another wants to attach.</summary>
+/// <summary>The player who already has the login that another player wants to attach.</summary>
 public sealed record AttachConflictDetails(Pid RemotePlayerId)
 {
     public AttachConflictDetails() : this(default(Pid)) { }

@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>A player of one game, and the outside logins that lead to it.</summary>
+/// <summary>A player's account in one game, with the user's ids on other networks.</summary>
 public sealed class GameAccount : IEquatable<GameAccount>
 {
     public GameAccount() { }

@@ -7,7 +7,7 @@ public abstract class IdentityPackageBase
     public abstract IdentityServiceBase Service { get; }
 }
 
-/// <summary>The identity service over the service client that all services share.</summary>
+/// <summary>Creates the identity service with the shared service client.</summary>
 public sealed class IdentityPackage(ServicesCommonPackageBase servicesCommon) : IdentityPackageBase
 {
     readonly IdentityService identityService = new(servicesCommon.Client);

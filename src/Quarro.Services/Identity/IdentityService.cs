@@ -46,7 +46,7 @@ public sealed class IdentityService : IdentityServiceBase
     public override Task<Result<AccountUpdated, IdentityServiceError>> Attach(
         InstallCredentials? installCredentials, LoginCredentials? loginCredentials, string? locale, bool? marketingOptIn,
         SecurityLoginCredentials? securityLoginCredentials, Dictionary<string, string>? customAttributes) =>
-        Send(SignedIn(installCredentials, loginCredentials), WebMethod.Put, "account/attach", isSimple: false, ReadUpdated, json =>
+        Send(SignInChecks(installCredentials, loginCredentials), WebMethod.Put, "account/attach", isSimple: false, ReadUpdated, json =>
         {
             PutLogin(json, loginCredentials, securityLoginCredentials, locale, marketingOptIn);
             json.PutIfSet("install_credentials", installCredentials?.ToJson());
@@ -92,7 +92,7 @@ public sealed class IdentityService : IdentityServiceBase
     {
         var checks = new MultiPreconditions();
         checks.NotNull(loginCredentials, "loginCredentials");
-        return Send(checks, WebMethod.Put, "account/info", isSimple: true, static data => Whole(AccountInfo.Parse(data)), json =>
+        return Send(checks, WebMethod.Put, "account/info", isSimple: true, static data => RequireData(AccountInfo.Parse(data)), json =>
         {
             PutLogin(json, loginCredentials, null, null, null);
             PutAttributes(json, customAttributes);
@@ -125,7 +125,7 @@ public sealed class IdentityService : IdentityServiceBase
 
     public override Task<Result<IdentityServiceError>> UpdateEmail(LoginCredentials? loginCredentials, InstallCredentials? installCredentials)
     {
-        var checks = SignedIn(installCredentials, loginCredentials);
+        var checks = SignInChecks(installCredentials, loginCredentials);
         if (!checks.IsSuccessful) return Task.FromResult(Result<IdentityServiceError>.Error(Refusal(checks)));
 
         return IdentityServiceUtils.ParseIdentityServiceResponse(Request(PathOf("user_account/email/update"), WebMethod.Put, isSimple: false, json =>
@@ -137,7 +137,7 @@ public sealed class IdentityService : IdentityServiceBase
 
     public override Task<Result<AccountUpdated, IdentityServiceError>> ConfirmUpdateEmail(
         LoginCredentials? loginCredentials, InstallCredentials? installCredentials, Dictionary<string, string>? customAttributes) =>
-        Send(SignedIn(installCredentials, loginCredentials), WebMethod.Post, "user_account/email/confirm_update", isSimple: false, ReadUpdated, json =>
+        Send(SignInChecks(installCredentials, loginCredentials), WebMethod.Post, "user_account/email/confirm_update", isSimple: false, ReadUpdated, json =>
         {
             PutLogin(json, loginCredentials, null, null, null);
             json.PutIfSet("install_credentials", installCredentials?.ToJson());
@@ -171,7 +171,7 @@ public sealed class IdentityService : IdentityServiceBase
     {
         var checks = new MultiPreconditions();
         checks.NotNull(qisToken, "qisToken");
-        return Send(checks, WebMethod.Post, "rollback", isSimple: false, static data => Whole(Draft5Account.Parse(data)), json =>
+        return Send(checks, WebMethod.Post, "rollback", isSimple: false, static data => RequireData(Draft5Account.Parse(data)), json =>
         {
             json.Put("token", qisToken);
             json.Put("password", password);
@@ -196,7 +196,7 @@ public sealed class IdentityService : IdentityServiceBase
 
     string? AppId => serviceClient.Settings?.QuarroAppId;
 
-    MultiPreconditions SignedIn(InstallCredentials? installCredentials, LoginCredentials? loginCredentials)
+    MultiPreconditions SignInChecks(InstallCredentials? installCredentials, LoginCredentials? loginCredentials)
     {
         var checks = new MultiPreconditions();
         checks.HasUserAuth(serviceClient);
@@ -215,7 +215,7 @@ public sealed class IdentityService : IdentityServiceBase
 
     static IdentityServiceError Refusal(MultiPreconditions checks) => new(1, IdentityServiceErrorCategory.PreconditionFailure, checks.ErrorMessage, null);
 
-    /// <param name="isSimple">Sent without a session, so that it works before there is one.</param>
+    /// <param name="isSimple">Whether the request is sent without a session, so that it works before a player is signed in.</param>
     Task<ServiceClientResult<string>> Request(string path, WebMethod method, bool isSimple, Action<JsonFragment> writeBody)
     {
         var body = JsonRecord.Object(writeBody).ToString();
@@ -250,33 +250,33 @@ public sealed class IdentityService : IdentityServiceBase
         }));
     }
 
-    // ---- Answers ----
+    // ---- Responses ----
 
-    static T Whole<T>(T? answer) where T : class => answer ?? throw new FormatException("There is no data.");
+    static T RequireData<T>(T? answer) where T : class => answer ?? throw new FormatException("There is no data.");
 
-    // Taken for an account, an answer that names no player or lacks its token would replace the good one that the game has.
-    static T Usable<T>(T answer, GameAccount? account, QisToken? token) => account is { PlayerId.Value: > 0 } && !string.IsNullOrEmpty(token?.Token)
+    // Returns the response, or throws if its account has no player or no token: it would replace the valid account that the game has.
+    static T RequirePlayerAndToken<T>(T answer, GameAccount? account, QisToken? token) => account is { PlayerId.Value: > 0 } && !string.IsNullOrEmpty(token?.Token)
         ? answer : throw new FormatException("The account has no player or no token.");
 
     static AccountCreated ReadCreated(JsonReader? data)
     {
-        var answer = Whole(AccountCreated.Parse(data));
+        var answer = RequireData(AccountCreated.Parse(data));
         if (answer.InstallCredentials is { Identifier: 0 } or { Secret: null or "" })
-            throw new FormatException("With half the install credentials nobody could sign in again.");
+            throw new FormatException("The install credentials are incomplete.");
 
-        return Usable(answer, answer.GameAccount, answer.QisToken);
+        return RequirePlayerAndToken(answer, answer.GameAccount, answer.QisToken);
     }
 
     static AccountUpdated ReadUpdated(JsonReader? data)
     {
-        var answer = Whole(AccountUpdated.Parse(data));
-        return Usable(answer, answer.GameAccount, answer.QisToken);
+        var answer = RequireData(AccountUpdated.Parse(data));
+        return RequirePlayerAndToken(answer, answer.GameAccount, answer.QisToken);
     }
 
     static VerificationMethod ReadMethod(JsonReader? data)
     {
         VerificationMethod method = default;
-        JsonRecord.Read(IdentityServiceUtils.Needed(data), Log<IdentityService>.Instance, "RequestAuthCode response",
+        JsonRecord.Read(IdentityServiceUtils.RequireData(data), Log<IdentityService>.Instance, "RequestAuthCode response",
             ("method", r => method = IdentityServiceUtils.StringToVerificationMethod(r.ReadText())));
         return method;
     }
@@ -284,14 +284,14 @@ public sealed class IdentityService : IdentityServiceBase
     static bool ReadExists(JsonReader? data)
     {
         var exists = false;
-        JsonRecord.Read(IdentityServiceUtils.Needed(data), Log<IdentityService>.Instance, "UserAccountExists",
+        JsonRecord.Read(IdentityServiceUtils.RequireData(data), Log<IdentityService>.Instance, "UserAccountExists",
             ("user_account_exists", r => exists = r.ReadBool() ?? false));
         return exists;
     }
 
     static IReadOnlyDictionary<LoginCredentials, GameAccount?> ReadAccounts(JsonReader? data, LoginCredentials[] logins)
     {
-        var accounts = JsonReaderUtils.ParseList(IdentityServiceUtils.Needed(data), GameAccount.Parse) ?? [];
+        var accounts = JsonReaderUtils.ParseList(IdentityServiceUtils.RequireData(data), GameAccount.Parse) ?? [];
         if (accounts.Count > logins.Length) throw new FormatException("There are more accounts than logins.");
 
         return logins.Zip(accounts).ToDictionary(static pair => pair.First, static pair => pair.Second).AsReadOnly();
@@ -299,13 +299,13 @@ public sealed class IdentityService : IdentityServiceBase
 
     static AccountImpersonated ReadImpersonated(JsonReader? data)
     {
-        var answer = IdentityServiceUtils.Needed(data).ReadDictionary() ?? [];
+        var answer = IdentityServiceUtils.RequireData(data).ReadDictionary() ?? [];
         var account = CollectionsUtil.GetDictionaryOrDefault(answer, "account");
         var token = CollectionsUtil.GetDictionaryOrDefault(answer, "token");
         var expires = TimeUtil.TimestampToDateTime(CollectionsUtil.GetLong(token, "expires_at", 0));
 
         var player = new GameAccount(true, CollectionsUtil.GetInt(account, "app_id", 0), null, new Pid(CollectionsUtil.GetString(account, "id", "0")));
         var session = new QisToken(CollectionsUtil.GetString(token, "token", ""), expires - impersonationLifetime, expires, new HashSet<AuthenticationMethod>());
-        return Usable(new AccountImpersonated(player, session), player, session);
+        return RequirePlayerAndToken(new AccountImpersonated(player, session), player, session);
     }
 }

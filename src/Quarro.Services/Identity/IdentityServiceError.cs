@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>What the identity service refuses for, and what can go wrong on the way to it.</summary>
+/// <summary>Why an identity request failed: refusals by the service, and failures on the way to it.</summary>
 public enum IdentityServiceErrorCategory
 {
     Unknown = 0,
@@ -33,12 +33,12 @@ public enum IdentityServiceErrorCategory
     InvalidCaptcha = 23,
     RequestDenied = 24,
 
-    /// <summary>The install was signed out, since the account's address was proved elsewhere. The account still exists.</summary>
+    /// <summary>The install was signed out because the account's email address was verified on another one. The account still exists.</summary>
     LoginEnded = 25,
 }
 
 /// <summary>Why an identity request failed.</summary>
-/// <param name="Detail">For some categories, JSON text with more to say.</param>
+/// <param name="Detail">Additional information as JSON text; only some categories have it.</param>
 public sealed record IdentityServiceError(int Code, IdentityServiceErrorCategory Category, string? Message, string? Detail)
 {
     public IdentityServiceError() : this(0, default, null, null) { }
@@ -63,7 +63,7 @@ public sealed record IdentityServiceError(int Code, IdentityServiceErrorCategory
         json.Put("detail", Detail);
     });
 
-    /// <summary>For the log: secrets are masked, also those in the detail.</summary>
+    /// <summary>Returns the error as JSON for the log. Secrets are masked, also those in the details.</summary>
     public override string ToString() => LogText.Body(ToJson().ToString());
 
     static IdentityServiceErrorCategory CategoryOf(string? text)

@@ -7,14 +7,14 @@ using static Quarro.Qdk.Services.Identity.IdentityServiceErrorCategory;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>How the identity service calls things, and how its answers are read.</summary>
+/// <summary>Converts between our enums and the names that the identity service uses, and reads the service's responses.</summary>
 public static class IdentityServiceUtils
 {
     const VerificationMethod DefaultVerificationMethod = VerificationMethod.Code;
 
     static readonly Logger log = LoggerFactory.Instance.ForType(typeof(IdentityServiceUtils));
 
-    // In this order, since the first text of a category is the one that is written.
+    // The order matters: if a category has several texts, the first one is written.
     static readonly (string Text, IdentityServiceErrorCategory Category)[] errors =
     [
         ("qis.request.invalidAppId", InvalidAppId),
@@ -43,8 +43,8 @@ public static class IdentityServiceUtils
         ("qis.auth.loginEnded", LoginEnded),
     ];
 
-    // Play Games and anonymous logins are written under names that are not read: that is how the service speaks.
-    static readonly (AuthenticationMethod Method, string Written, string? Read)[] logins =
+    // The service calls Play Games logins differently in requests and responses, and never returns anonymous ones.
+    static readonly (AuthenticationMethod Method, string NameInRequests, string? NameInResponses)[] logins =
     [
         (AuthenticationMethod.QuarroSso, "SSO", "SSO"),
         (AuthenticationMethod.QuarroEmailUnverified, "EMAIL_UNVERIFIED", "EMAIL_UNVERIFIED"),
@@ -58,7 +58,7 @@ public static class IdentityServiceUtils
         (AuthenticationMethod.SignInWithApple, "SIWA", "SIWA"),
     ];
 
-    static readonly Dictionary<AuthenticationMethod, string> loginNames = logins.ToDictionary(static l => l.Method, static l => l.Written);
+    static readonly Dictionary<AuthenticationMethod, string> loginNames = logins.ToDictionary(static l => l.Method, static l => l.NameInRequests);
 
     static readonly Dictionary<SecurityLoginType, string> challengeNames = new()
     {
@@ -95,7 +95,7 @@ public static class IdentityServiceUtils
         errors.ToDictionary(static e => e.Text, static e => e.Category);
 
     public static IReadOnlyDictionary<string, AuthenticationMethod> LoginTypes { get; } =
-        logins.Where(static l => l.Read is not null).ToDictionary(static l => l.Read!, static l => l.Method);
+        logins.Where(static l => l.NameInResponses is not null).ToDictionary(static l => l.NameInResponses!, static l => l.Method);
 
     public static IReadOnlyDictionary<string, SecurityLoginType> SecurityChallengeLoginTypes { get; } =
         challengeNames.ToDictionary(static name => name.Value, static name => name.Key);
@@ -129,7 +129,7 @@ public static class IdentityServiceUtils
         return DefaultVerificationMethod;
     }
 
-    /// <summary>The network under which a kind of login is reported.</summary>
+    /// <summary>Returns the network under which a kind of login is reported.</summary>
     public static Snid ToSnid(this AuthenticationMethod method)
     {
         switch (method)
@@ -147,18 +147,18 @@ public static class IdentityServiceUtils
     internal static string CategoryText(IdentityServiceErrorCategory category) =>
         errors.FirstOrDefault(error => error.Category == category).Text ?? "unknown";
 
-    /// <summary>Reads an answer that has nothing to tell but whether it went well.</summary>
+    /// <summary>Converts the response to a request that returns no data.</summary>
     public static async Task<Result<IdentityServiceError>> ParseIdentityServiceResponse(Task<ServiceClientResult<string>>? task)
     {
         var result = await ParseIdentityServiceResponse(task, static data =>
         {
-            Needed(data).ReadNull();
+            RequireData(data).ReadNull();
             return default(Unit);
         });
         return result.IsSuccessful ? Result<IdentityServiceError>.Success() : Result<IdentityServiceError>.Error(result.ErrorInfo);
     }
 
-    /// <summary>Reads the answer to a request. Whatever happens to that, the task gives a result.</summary>
+    /// <summary>Converts the response to a request. Every failure becomes an error in the result, even an exception or the cancellation of the task.</summary>
     public static async Task<Result<T, IdentityServiceError>> ParseIdentityServiceResponse<T>(Task<ServiceClientResult<string>>? task, Func<JsonReader?, T> readData)
     {
         if (!Preconditions.NotNull(task, "Server Response")) return Failed(new(1, PreconditionFailure, "Preconditions failure, Response null", null));
@@ -180,8 +180,8 @@ public static class IdentityServiceUtils
         static Result<T, IdentityServiceError> Failed(IdentityServiceError error, Exception? e = null) => Result<T, IdentityServiceError>.Error(error, null, null, e);
     }
 
-    /// <summary>For answers that are nothing without their data.</summary>
-    internal static JsonReader Needed(JsonReader? data) => data ?? throw new FormatException("There is no data.");
+    /// <summary>Returns the reader, or throws if the response has no data.</summary>
+    internal static JsonReader RequireData(JsonReader? data) => data ?? throw new FormatException("There is no data.");
 
     static string NameOf<T>(Dictionary<T, string> names, T value, string complaint, string fallback = "") where T : notnull
     {

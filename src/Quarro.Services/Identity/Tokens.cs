@@ -7,7 +7,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>What shows to every service that a request comes from the player.</summary>
+/// <summary>The token that authenticates the player at all services.</summary>
 public sealed class QisToken : IEquatable<QisToken>
 {
     public QisToken() { }
@@ -22,7 +22,7 @@ public sealed class QisToken : IEquatable<QisToken>
     public DateTime IssuedAt { get; private set; }
     public DateTime ExpiresAt { get; private set; }
 
-    /// <summary>The logins for which it was given.</summary>
+    /// <summary>The kinds of login for which the token was issued.</summary>
     public IReadOnlySet<AuthenticationMethod>? AuthenticationContexts { get; private set; }
 
     public static QisToken? Parse(string? json) => string.IsNullOrEmpty(json) ? null : Parse(new JsonReader(json, 0));
@@ -56,7 +56,7 @@ public sealed class QisToken : IEquatable<QisToken>
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>With this a person signs in to another of the maker's games without typing anything.</summary>
+/// <summary>A single sign-on token: it signs a person in to another of the maker's games without a password.</summary>
 public sealed class SsoToken : IEquatable<SsoToken>
 {
     public SsoToken() { }
@@ -101,7 +101,7 @@ public sealed class SsoToken : IEquatable<SsoToken>
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>What both kinds of token have in common.</summary>
+/// <summary>Reads, writes and compares the members that <see cref="QisToken"/> and <see cref="SsoToken"/> share.</summary>
 static class TokenJson
 {
     public static DateTime? ReadTime(JsonReader reader) => reader.ReadNumberText() is { } seconds ? TimeUtil.TimestampToDateTime(seconds) : null;
@@ -124,7 +124,7 @@ static class TokenJson
     public static void PutContexts(JsonFragment json, IReadOnlySet<AuthenticationMethod>? contexts) =>
         json.PutArray("auth_context", contexts ?? new HashSet<AuthenticationMethod>(), static (list, method) => list.Write(method.ToServiceString()));
 
-    /// <summary>Stored times have lost their fractions, so a second more or less is the same.</summary>
+    /// <summary>Whether two times differ by at most a second, since stored times have no fractions of a second.</summary>
     public static bool SameTime(DateTime a, DateTime b) => (a.ToLocalTime() - b.ToLocalTime()).Duration() <= TimeSpan.FromSeconds(1);
 
     public static bool SameContexts(IReadOnlySet<AuthenticationMethod>? a, IReadOnlySet<AuthenticationMethod>? b) =>

@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;
 
-/// <summary>A person, who may have a player in each of the maker's games.</summary>
+/// <summary>A person's account, which may have one player in each of the maker's games.</summary>
 public sealed record UserAccount(Qid Id, string? Name, EmailState? Email, FacebookState? Facebook, SiwaState? Siwa)
 {
     public UserAccount() : this(default, null, null, null, null) { }
@@ -27,7 +27,7 @@ public sealed record UserAccount(Qid Id, string? Name, EmailState? Email, Facebo
             ("siwa", r => siwa = SiwaState.Parse(r) ?? siwa)) ? new(id, name, email, facebook, siwa) : null;
     }
 
-    /// <summary>The Apple sign-in is not written: the service tells it anew with every answer.</summary>
+    /// <summary>Writes all members except the Apple sign-in, which is part of every response from the service.</summary>
     public JsonFragment ToJson() => JsonRecord.Object(json =>
     {
         json.Put("id", Id.ToString());
@@ -39,7 +39,7 @@ public sealed record UserAccount(Qid Id, string? Name, EmailState? Email, Facebo
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
 
-/// <summary>A person's address, and whether they have proven it.</summary>
+/// <summary>A person's email address, and whether it was verified.</summary>
 public sealed record EmailState
 {
     public EmailState() { }

@@ -8,14 +8,14 @@ namespace Quarro.Qdk.Services.Leaderboard;
 /// <summary>Some rows of a leaderboard, best first.</summary>
 public sealed class GetLeaderboardDataResult : Result<LeaderboardError>
 {
-    /// <summary>Reads rows around a rank. All are of the tier that was asked for.</summary>
+    /// <summary>Reads rows around a rank. All belong to the requested tier.</summary>
     public GetLeaderboardDataResult(Dictionary<string, object?> dict, LeaderboardId lid, string? tier, bool hasExtra, int? periodOffset)
     {
         Entries = ParseEntries(CollectionsUtil.GetObjectOrThrow<List<object?>>(dict, lid.ToString()), lid, tier, periodOffset, hasExtra);
         Metadata = ParseMetadata(dict, lid);
     }
 
-    /// <summary>Reads rows around a player. All are of the player's tier.</summary>
+    /// <summary>Reads rows around a player. All belong to the player's tier.</summary>
     public GetLeaderboardDataResult(Dictionary<string, object?> dict, LeaderboardId lid, Pid playerId, bool hasExtra, int? periodOffset)
     {
         Metadata = ParseMetadata(dict, lid);
@@ -25,10 +25,10 @@ public sealed class GetLeaderboardDataResult : Result<LeaderboardError>
 
     public GetLeaderboardDataResult(ErrorInfo<LeaderboardError> errorInfo) : base(errorInfo) { }
 
-    /// <summary>Null for a failure.</summary>
+    /// <summary>Null if the request failed.</summary>
     public List<Entry>? Entries { get; }
 
-    /// <summary>Null when it was not asked for.</summary>
+    /// <summary>Null if it was not requested.</summary>
     public LeaderboardMetadata? Metadata { get; }
 
     static List<Entry> ParseEntries(List<object?> playerList, LeaderboardId lid, string? tier, int? periodOffset, bool hasExtra) =>
@@ -73,11 +73,11 @@ public sealed class GetLeaderboardDataResult : Result<LeaderboardError>
     static TimeSpan? GetNullableTimeSpan(Dictionary<string, object?> dict, string key) =>
         CollectionsUtil.GetNullableLong(dict, key) is { } seconds ? TimeSpan.FromSeconds(seconds) : null;
 
-    /// <param name="Rank">0 for the best.</param>
-    /// <param name="Extra">Null when it was not asked for.</param>
+    /// <param name="Rank">0 is the best rank.</param>
+    /// <param name="Extra">Null if it was not requested.</param>
     public sealed record Entry(LeaderboardId Leaderboard, Pid PlayerId, long Rank, long Score, string? Extra, string? Tier, long? PeriodOffset) : IComparable<Entry>
     {
-        /// <summary>Puts higher scores first; of equal ones, that of the player with the lower id.</summary>
+        /// <summary>Sorts by score, highest first, then by player id, lowest first.</summary>
         public int CompareTo(Entry? other)
         {
             if (other is null) return 1;
@@ -85,7 +85,7 @@ public sealed class GetLeaderboardDataResult : Result<LeaderboardError>
         }
     }
 
-    /// <summary>When a board takes scores, and the tier of the player who asked.</summary>
+    /// <summary>The times at which a leaderboard accepts scores, and the tier of the player who requested them.</summary>
     public sealed record LeaderboardMetadata(
         bool IsActive, DateTime? StartTime, DateTime? EndTime, TimeSpan? TimeLeft, long? PeriodNumber, List<LeaderboardMetadata.ActiveWindow> InWindows, string? Tier)
     {

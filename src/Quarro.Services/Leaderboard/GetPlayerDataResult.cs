@@ -24,10 +24,10 @@ public sealed class GetPlayerDataResult : Result<LeaderboardError>
 
     public GetPlayerDataResult(ErrorInfo<LeaderboardError> errorInfo) : base(errorInfo) { }
 
-    /// <summary>Null for a failure.</summary>
+    /// <summary>Null if the request failed.</summary>
     public List<Entry>? Entries { get; }
 
-    /// <summary>What was not asked for is null.</summary>
+    /// <summary>A player's score on one leaderboard. Values that were not requested are null.</summary>
     /// <param name="Bucket">The group of players, within the tier, in which the score is ranked.</param>
     public sealed record Entry(Pid PlayerId, LeaderboardId Leaderboard, long Score, long PeriodOffset, long? Rank, string? Tier, string? Bucket, string? Extra);
 }

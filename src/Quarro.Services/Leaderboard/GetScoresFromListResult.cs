@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Leaderboard;
 
-/// <summary>What certain players have scored on a leaderboard.</summary>
+/// <summary>The scores of selected players on one leaderboard.</summary>
 public sealed class GetScoresFromListResult : Result<LeaderboardError>
 {
     public GetScoresFromListResult(Dictionary<string, object?> dict, LeaderboardId lid, bool hasExtra, bool hasIncludeTier, long? PeriodOffset) => Entries =
@@ -21,9 +21,9 @@ public sealed class GetScoresFromListResult : Result<LeaderboardError>
 
     public GetScoresFromListResult(ErrorInfo<LeaderboardError> errorInfo) : base(errorInfo) { }
 
-    /// <summary>Null for a failure.</summary>
+    /// <summary>Null if the request failed.</summary>
     public List<Entry>? Entries { get; }
 
-    /// <summary>What was not asked for is null.</summary>
+    /// <summary>A player's score. Values that were not requested are null.</summary>
     public sealed record Entry(Pid PlayerId, LeaderboardId Leaderboard, long Score, string? Extra, string? Tier, long? PeriodOffset);
 }

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Leaderboard;
 
-/// <summary>Why a leaderboard request failed. The service's own codes are these, without the minus.</summary>
+/// <summary>Why a leaderboard request failed. The service sends the same codes as positive numbers.</summary>
 public enum LeaderboardError
 {
     Unknown = -1,

@@ -12,10 +12,10 @@ public abstract class LeaderboardPackageBase : ServicePackage, ILeaderboardV2Pac
     public abstract LeaderboardServiceBase Leaderboard { get; }
 }
 
-/// <summary>The leaderboard service over the service client that all services share.</summary>
+/// <summary>Creates the leaderboard service with the shared service client.</summary>
 public sealed class LeaderboardV2Package(ServicesCommonPackageBase servicesCommon) : LeaderboardPackageBase
 {
     readonly LeaderboardServiceBase leaderboard = new LeaderboardV2ServiceJson(servicesCommon.Client, servicesCommon.Settings);
 
-    public override LeaderboardServiceBase Leaderboard => WhileAlive(leaderboard);
+    public override LeaderboardServiceBase Leaderboard => UnlessDisposed(leaderboard);
 }

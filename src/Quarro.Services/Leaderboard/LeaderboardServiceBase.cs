@@ -4,37 +4,37 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Leaderboard;
 
 /// <summary>
-/// The scores of all players on named boards. Ranks begin at 0. A period offset of 0 means the running period of a board, -1 the
-/// one before it; null leaves that to the service.
+/// Changes and reads the scores on named leaderboards. Ranks begin at 0. A period offset of 0 is the current period of a leaderboard, -1
+/// the previous one; if it is null, the service chooses.
 /// </summary>
 public interface ILeaderboardV2Service
 {
-    /// <param name="extra">A text that others see beside the score.</param>
-    /// <param name="targetId">Whose score it is; null for the signed-in player.</param>
+    /// <param name="extra">A text that other players see beside the score.</param>
+    /// <param name="targetId">The player whose score is changed; null for the signed-in player.</param>
     Task<Result<LeaderboardError>> SetScore(LeaderboardId leaderboard, long value, string? tier = null, string? extra = null, Pid? targetId = null);
 
     /// <inheritdoc cref="SetScore"/>
-    /// <param name="defaultTier">For a player who has no tier yet.</param>
+    /// <param name="defaultTier">The tier of a player who has none yet.</param>
     Task<Result<LeaderboardError>> IncrementScore(LeaderboardId leaderboard, long value, string? defaultTier = null, string? extra = null, Pid? targetId = null);
 
     Task<GetScoresFromListResult> GetScoresFromList(Pid[] playerIds, LeaderboardId leaderboard, bool extra, bool includeTier, int? periodOffset);
 
-    /// <summary>A player's scores on all boards.</summary>
+    /// <summary>Returns a player's scores on all leaderboards.</summary>
     Task<GetPlayerDataResult> GetPlayerData(Pid playerId, bool extra, bool allPeriods, bool withRank, bool details);
 
-    /// <summary>The rows around a rank.</summary>
-    /// <param name="before">How many rows to give before that rank; the service decides when this is negative.</param>
-    /// <param name="after">How many to give after it.</param>
-    /// <param name="details">Whether to tell of the board itself, too.</param>
+    /// <summary>Returns the rows around a rank.</summary>
+    /// <param name="before">The number of rows before that rank. If it is negative, the service chooses.</param>
+    /// <param name="after">The number of rows after that rank. If it is negative, the service chooses.</param>
+    /// <param name="details">Whether to return the metadata of the leaderboard, too.</param>
     Task<GetLeaderboardDataResult> GetLeaderboardData(
         LeaderboardId leaderboard, long? rank, int before, int after, string? tier, bool cardinality, bool extra, int? periodOffset, bool details);
 
-    /// <summary>The rows around a rank, as a player sees them, or with no rank those around the player.</summary>
+    /// <summary>Returns the rows around a rank within the player's tier; if the rank is null, those around the player.</summary>
     /// <inheritdoc cref="GetLeaderboardData"/>
     Task<GetLeaderboardDataResult> GetLeaderboardDataForPlayerId(
         LeaderboardId leaderboard, Pid playerId, long? rank, int before, int after, bool cardinality, bool extra, int? periodOffset, bool details);
 
-    /// <summary>Takes the signed-in player off a board.</summary>
+    /// <summary>Removes the signed-in player from a leaderboard.</summary>
     Task<Result<LeaderboardError>> DeleteScore(LeaderboardId leaderboard);
 }
 

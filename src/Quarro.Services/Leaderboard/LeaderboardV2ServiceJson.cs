@@ -22,11 +22,11 @@ public sealed class LeaderboardV2ServiceJson(ServiceClientBase serviceClient, Se
 
     public override Task<Result<LeaderboardError>> DeleteScore(LeaderboardId leaderboard) => ChangeScore(leaderboard, null, WebMethod.Delete, []);
 
-    /// <param name="members">The body; empty texts are left out.</param>
+    /// <param name="members">The members of the body. Null and empty texts are left out.</param>
     Task<Result<LeaderboardError>> ChangeScore(LeaderboardId leaderboard, Pid? targetId, WebMethod method, (string Name, object? Value)[] members)
     {
         var player = targetId ?? serviceClient.Session?.PlayerId ?? default;
-        if (player == default) return Task.FromResult(Result<LeaderboardError>.Error(LeaderboardError.InternalError, "There is no player whose score it could be."));
+        if (player == default) return Task.FromResult(Result<LeaderboardError>.Error(LeaderboardError.InternalError, "No player is signed in or specified."));
 
         var body = members.Where(static member => member.Value is not (null or "")).ToDictionary(static member => member.Name, static member => member.Value);
         return Request(leaderboard, $"/id/{player}", method, body, data =>
@@ -36,7 +36,7 @@ public sealed class LeaderboardV2ServiceJson(ServiceClientBase serviceClient, Se
         }, Result<LeaderboardError>.Error);
     }
 
-    // ---- Pages ----
+    // ---- Queries ----
 
     public override Task<GetScoresFromListResult> GetScoresFromList(Pid[] playerIds, LeaderboardId leaderboard, bool extra, bool includeTier, int? periodOffset)
     {
@@ -72,7 +72,7 @@ public sealed class LeaderboardV2ServiceJson(ServiceClientBase serviceClient, Se
         ("period_offset", periodOffset),
         ("details", If(details)));
 
-    /// <summary>A flag is sent when it is set, or not at all.</summary>
+    /// <summary>Returns the query argument for a flag: true, or null, which is left out.</summary>
     static object? If(bool flag) => flag ? true : null;
 
     static string Query(params ReadOnlySpan<(string Key, object? Value)> arguments)
@@ -92,7 +92,7 @@ public sealed class LeaderboardV2ServiceJson(ServiceClientBase serviceClient, Se
 
     static string GetLeaderboardUrl(string? appId, string uri) => $"/leaderboards/v2/app/{appId}/{uri}";
 
-    /// <param name="rest">What follows the board's name in the path.</param>
+    /// <param name="rest">The part of the path after the leaderboard's name.</param>
     Task<T> Request<T>(
         LeaderboardId leaderboard, string rest, WebMethod method, Dictionary<string, object?>? body,
         Func<Dictionary<string, object?>, T> success, Func<ErrorInfo<LeaderboardError>, T> error) =>

@@ -8,15 +8,18 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Log;
 
 /// <summary>
-/// Takes records and measurements on any thread, says yes to all of them, and sends them in batches. A record stands in a file
-/// until the service has taken it: what this run cannot deliver, the next one tries again.
+/// Queues log records and performance metrics from any thread, and sends them in batches. A call succeeds as soon as its entry is queued.
+/// Each record is also in a file until the service has accepted it; records that this run could not send are sent by the next one.
 /// </summary>
 public sealed class BatchedLogService : LogServiceBase
 {
     public const string BatchModifiersPreferencesKey = "BatchedLogService_batchModifiers";
 
-    /// <summary>Held while a record goes into the queue and its file, and while a batch leaves both: a record is in both or in none.</summary>
-    readonly Lock queueing = new();
+    /// <summary>
+    /// Held while a record is added to the queue and its file, and while a batch is removed from both, so that each record is either in
+    /// both or in neither.
+    /// </summary>
+    readonly Lock queueLock = new();
 
     readonly ILogService service = null!;
     readonly IBatchedJobStorage<LogEntry>? fileLogStorage, fileQueueStorage;
@@ -25,13 +28,15 @@ public sealed class BatchedLogService : LogServiceBase
     readonly PreferencesBase? prefs;
     Dictionary<string, string> cachedBatchModifiers = [];
 
-    /// <param name="service">Sends the batches. It is disposed with this one.</param>
-    /// <param name="heartBeat">Says when to send.</param>
-    /// <param name="logSettings">How to batch records; null for the usual way.</param>
-    /// <param name="performanceSettings">How to batch measurements; null for the usual way.</param>
-    /// <param name="fileLogStorage">Keeps the records that wait here. Null for none.</param>
-    /// <param name="fileQueueStorage">Keeps those that <paramref name="service"/> holds back; it is opened here. Null for none.</param>
-    /// <param name="prefs">Keeps the modifiers of the next batch. Null for none.</param>
+    /// <param name="service">Sends the batches. It is disposed together with this service.</param>
+    /// <param name="heartBeat">Triggers the sending of batches.</param>
+    /// <param name="logSettings">How records are batched; null for the default settings.</param>
+    /// <param name="performanceSettings">How metrics are batched; null for the default settings.</param>
+    /// <param name="fileLogStorage">Stores the queued records. Null for none.</param>
+    /// <param name="fileQueueStorage">
+    /// Stores the records that <paramref name="service"/> queues while nobody is signed in; initialised here. Null for none.
+    /// </param>
+    /// <param name="prefs">Stores the modifiers of the next batch. Null for none.</param>
     public BatchedLogService(
         ILogService service, IHeartBeat heartBeat, BatcherSettings? logSettings, BatcherSettings? performanceSettings,
         IBatchedJobStorage<LogEntry>? fileLogStorage, IBatchedJobStorage<LogEntry>? fileQueueStorage, PreferencesBase? prefs)
@@ -41,7 +46,7 @@ public sealed class BatchedLogService : LogServiceBase
         checks.NotNull(heartBeat, "heartBeat");
         if (!checks.IsSuccessful)
         {
-            Dispose();   // refuses everything
+            Dispose();   // all later calls are refused
             return;
         }
 
@@ -63,7 +68,7 @@ public sealed class BatchedLogService : LogServiceBase
 
     public event EventHandler<LogEntryDroppedEventArgs>? OnCallDropped;
 
-    /// <summary>Raised when the disk is full. Records go on being sent, but may not outlive this run.</summary>
+    /// <summary>Raised when the disk is full. Records are still sent, but those that are not sent in this run may be lost.</summary>
     public event EventHandler<InsufficientJobStorageArgs<LogEntry>>? OnInsufficientFileStorage;
 
     internal static BatcherSettings DefaultSettings => new(64000, 16, 2000, 5, 3);
@@ -81,7 +86,7 @@ public sealed class BatchedLogService : LogServiceBase
         if (ProblemWith(entries, "entries") is { } problem) return Answer(0, problem);
 
         if (batchModifiers is { Count: > 0 })
-            lock (queueing)
+            lock (queueLock)
             {
                 foreach (var (name, value) in batchModifiers) cachedBatchModifiers[name] = value;
                 SaveBatchModifiers();
@@ -120,12 +125,12 @@ public sealed class BatchedLogService : LogServiceBase
         performanceBatcher.Resume();
     }
 
-    /// <summary>Sends the waiting records now, also while paused.</summary>
+    /// <summary>Sends the queued records now, even while paused.</summary>
     public void Flush() => logBatcher.SendBatchImmediately();
 
     public void ClearCachedModifiers()
     {
-        lock (queueing)
+        lock (queueLock)
         {
             cachedBatchModifiers = [];
             SaveBatchModifiers();
@@ -152,7 +157,7 @@ public sealed class BatchedLogService : LogServiceBase
 
     void Enqueue(List<LogEntry> entries)
     {
-        lock (queueing)
+        lock (queueLock)
         {
             logBatcher.Add(entries);
             foreach (var entry in entries) fileLogStorage?.Store(entry);
@@ -164,7 +169,7 @@ public sealed class BatchedLogService : LogServiceBase
         var sent = jobs.ToList();
         int batch;
         Dictionary<string, string> modifiers;
-        lock (queueing)
+        lock (queueLock)
         {
             batch = fileLogStorage is null ? 0 : BeginBatch(fileLogStorage, sent);
             modifiers = cachedBatchModifiers;
@@ -172,8 +177,8 @@ public sealed class BatchedLogService : LogServiceBase
         }
         service.Log(sent, modifiers).Callback(ended =>
         {
-            if (IsDisposed) return;   // the next start finds the batch's file
-            lock (queueing)
+            if (IsDisposed) return;   // the next start reads the batch's file
+            lock (queueLock)
             {
                 FinishLogJobs(sent, ended.IsCompletedSuccessfully ? ended.Result : null, callback);
                 fileLogStorage?.EndBatch(batch);
@@ -182,8 +187,8 @@ public sealed class BatchedLogService : LogServiceBase
     }
 
     /// <summary>
-    /// Leaves the records of a batch in a file of their own. Nothing tells two copies of a record from one, so none may stand in
-    /// two files while the batch is under way.
+    /// Moves the records of a batch to a stored batch of their own, and returns its id. Records have no id, so one that is in two files
+    /// would be sent twice.
     /// </summary>
     int BeginBatch(IBatchedJobStorage<LogEntry> storage, List<LogEntry> sent)
     {
@@ -197,16 +202,16 @@ public sealed class BatchedLogService : LogServiceBase
         return own;
     }
 
-    /// <summary>Finds another place for the records that are not done with, before their file goes.</summary>
-    /// <param name="result">Null when nobody knows how it went.</param>
+    /// <summary>Stores the records that have to be sent again in the current batch or for the next start, before the file of their batch is deleted.</summary>
+    /// <param name="result">Null if the outcome is unknown.</param>
     void FinishLogJobs(List<LogEntry> sent, LogBatchResult? result, Action<bool> callback)
     {
         var isRetried = result is { IsSuccessful: false };
         callback(isRetried);
         if (isRetried)
         {
-            var back = new HashSet<LogEntry>(sent, ReferenceEqualityComparer.Instance);   // but for those that were sent too often
-            fileLogStorage?.Store(logBatcher.WaitingJobs.Where(back.Contains));
+            var sentEntries = new HashSet<LogEntry>(sent, ReferenceEqualityComparer.Instance);   // records that were sent too often are not in the queue again
+            fileLogStorage?.Store(logBatcher.WaitingJobs.Where(sentEntries.Contains));
         }
         else fileLogStorage?.StoreRefused(sent, result);
     }
@@ -221,7 +226,7 @@ public sealed class BatchedLogService : LogServiceBase
             (JobDroppedCause.MaxRetriesReached, _) => (LogEntryDroppedCause.MaxRetriesReached, null),
             (JobDroppedCause.Canceled, nameof(LogEntryDroppedCause.CallsSentMaxFloodControl)) => (LogEntryDroppedCause.CallsSentMaxFloodControl, null),
             (JobDroppedCause.Canceled, nameof(LogEntryDroppedCause.BatchesSentMaxFloodControl)) => (LogEntryDroppedCause.BatchesSentMaxFloodControl, null),
-            (JobDroppedCause.Canceled, var told) => (LogEntryDroppedCause.Canceled, told),
+            (JobDroppedCause.Canceled, var cancelReason) => (LogEntryDroppedCause.Canceled, cancelReason),
             _ => (LogEntryDroppedCause.Canceled, "unknown"),
         };
         OnCallDropped?.Invoke(this, new(args.Job, cause, reason));
@@ -249,7 +254,7 @@ public sealed class BatchedLogService : LogServiceBase
         prefs?.Save();
     }
 
-    // ---- Measurements ----
+    // ---- Metrics ----
 
     void RunPerformanceJobs(IEnumerable<IPerformanceMetric> jobs, Action<bool> callback)
     {
@@ -257,7 +262,7 @@ public sealed class BatchedLogService : LogServiceBase
         service.LogPerformance(sent).Callback(ended => callback(FinishPerformanceJobs(sent, ended)));
     }
 
-    /// <summary>Whether to send them again.</summary>
+    /// <summary>Logs failures, and returns whether the metrics have to be sent again.</summary>
     static bool FinishPerformanceJobs(List<IPerformanceMetric> sent, Task<LogBatchResult> ended)
     {
         if (ended.IsFaulted) Log<BatchedLogService>.Error(ended.Exception, "Exception occurred while sending logs to the Log service.  Dropping log messages.");

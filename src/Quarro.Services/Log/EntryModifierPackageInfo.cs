@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Log;
 
-/// <summary>Adds the package of the class that logged, when it is one of the kit's.</summary>
+/// <summary>Adds the name and version of the package to which the logging class belongs, if it is one of the kit's.</summary>
 public sealed class EntryModifierPackageInfo : LogServiceAppender.IEntryModifier
 {
     public const string PackageNameKey = "PackageName";
@@ -21,7 +21,7 @@ public sealed class EntryModifierPackageInfo : LogServiceAppender.IEntryModifier
     }
 }
 
-/// <summary>Knows the package of each logger, by its name: that of its namespace, or of the nearest around it.</summary>
+/// <summary>Finds and caches the package of each logger by the logger's name: the package of its namespace, or of the nearest enclosing one.</summary>
 public static class LogNameToPackageInfoCache
 {
     public static AutoCache<string, Tuple<string, string>> Cache { get; } = new(ExtractPackageInfo, 1000);
@@ -30,7 +30,7 @@ public static class LogNameToPackageInfoCache
 
     public static void Flush() => Cache.Flush();
 
-    /// <summary>Gives the name and version; empty texts when there is no package.</summary>
+    /// <summary>Returns the name and version of the package; empty texts if there is none.</summary>
     public static Tuple<string, string> ExtractPackageInfo(string logName)
     {
         while (logName.LastIndexOf('.') is >= 0 and var end)
@@ -45,7 +45,7 @@ public static class LogNameToPackageInfoCache
         return new("", "");
     }
 
-    /// <summary>The text of a static field; null when there is none.</summary>
+    /// <summary>Reads a static field as text; null if there is no such field.</summary>
     public static void SafeGetFieldValue(Type type, string field, out string? value) =>
         value = type.GetField(field, BindingFlags.Public | BindingFlags.Static) is { } found ? StringUtil.ToStringInvariant(found.GetValue(null)) : null;
 }

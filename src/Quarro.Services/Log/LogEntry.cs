@@ -4,16 +4,16 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Log;
 
-/// <summary>A log record on its way to the maker. Two are equal when they say the same.</summary>
+/// <summary>A log record for the maker's log service. Two are equal if their levels and fields are.</summary>
 public sealed class LogEntry
 {
-    /// <summary>Takes a copy of the fields: records are written to a file later, on another thread.</summary>
+    /// <summary>Copies the fields, since records are written to a file later, on another thread.</summary>
     public LogEntry(string level, Dictionary<string, string> entry)
     {
         if (Preconditions.False(string.IsNullOrEmpty(level), "string.IsNullOrEmpty(level)")) (Level, Entry) = (level, new(entry));
     }
 
-    /// <summary>Reads what <see cref="SerializeData"/> has written, without the level.</summary>
+    /// <summary>Creates a record from its level and the fields as <see cref="SerializeData"/> has written them.</summary>
     public LogEntry(string source, string level)
     {
         var checks = new MultiPreconditions();
@@ -25,7 +25,7 @@ public sealed class LogEntry
         foreach (var (name, value) in Json.DeserializeObject(source, out _) ?? []) Entry[name] = (value as string)!;
     }
 
-    /// <summary>How bad it is, as the service calls it. Holds no comma.</summary>
+    /// <summary>The severity, under the service's name for it. It must not contain a comma.</summary>
     public string Level { get; } = "";
 
     public Dictionary<string, string> Entry { get; } = [];
@@ -37,7 +37,7 @@ public sealed class LogEntry
     public override int GetHashCode() => SerializeData().GetHashCode();
 }
 
-/// <summary>Keeps log records in files, a line each.</summary>
+/// <summary>Converts log records to lines of a file and back.</summary>
 public sealed class LogJobSerializer : IJobSerializer<LogEntry>
 {
     public string Serialize(LogEntry job) => job.SerializeData();

@@ -12,19 +12,19 @@ public abstract class LogPackageBase : ServicePackage
     public abstract BatcherSettings PerformanceBatcherSettings { get; }
 }
 
-/// <summary>The log service over the service client that all services share.</summary>
+/// <summary>Creates the log service with the shared service client.</summary>
 public sealed class LogPackage : LogPackageBase
 {
     readonly LogServiceBase service = null!;
     readonly BatcherSettings logBatcherSettings = null!, performanceBatcherSettings = null!;
 
     /// <param name="servicesCommon">The service client and its settings.</param>
-    /// <param name="heartBeat">Says when to send.</param>
-    /// <param name="threadDispatcher">The main thread.</param>
-    /// <param name="prefs">Like the two beside it, needed to keep records in files.</param>
-    /// <param name="storagePath">The folder for these files.</param>
-    /// <param name="logBatcherSettings">How to batch records; null for the usual way.</param>
-    /// <param name="performanceBatcherSettings">How to batch measurements; null for the usual way.</param>
+    /// <param name="heartBeat">Triggers the sending of batches.</param>
+    /// <param name="threadDispatcher">The dispatcher of the main thread. Records are stored in files only if this and the next two arguments are set.</param>
+    /// <param name="prefs">Not used, but required to store records in files.</param>
+    /// <param name="storagePath">The folder for the files with records.</param>
+    /// <param name="logBatcherSettings">How records are batched; null for the default settings.</param>
+    /// <param name="performanceBatcherSettings">How metrics are batched; null for the default settings.</param>
     public LogPackage(
         ServicesCommonPackageBase servicesCommon, IHeartBeat heartBeat, ThreadDispatcherBase? threadDispatcher, PreferencesBase? prefs, string? storagePath,
         BatcherSettings? logBatcherSettings = null, BatcherSettings? performanceBatcherSettings = null)
@@ -41,7 +41,7 @@ public sealed class LogPackage : LogPackageBase
         if (threadDispatcher is not null && prefs is not null && storagePath is not null) (logStorage, queueStorage) = (Storage("logCalls"), Storage("queuedCalls"));
         else Log<LogPackage>.Warn("Consider creating LogServicePackage with threadDispatcher, prefs and storagePath parameters to redirect the logs to storage in case of impossibility of sending.");
 
-        // Modifiers are given with almost every record, so they are not worth a write to the preferences each time.
+        // The modifiers are not stored: almost every record has some, and each would cost a write to the preferences.
         service = new BatchedLogService(
             new LogService(servicesCommon.Client, servicesCommon.Settings, queueStorage), heartBeat,
             logBatcherSettings, performanceBatcherSettings, logStorage, queueStorage, prefs: null);
@@ -51,7 +51,7 @@ public sealed class LogPackage : LogPackageBase
             new(threadDispatcher, "logCalls", Path.Combine(storagePath, folder), "LogCalls", logBatcherSettings, new LogJobSerializer());
     }
 
-    public override LogServiceBase Service => WhileAlive(service);
-    public override BatcherSettings LogBatcherSettings => WhileAlive(logBatcherSettings);
-    public override BatcherSettings PerformanceBatcherSettings => WhileAlive(performanceBatcherSettings);
+    public override LogServiceBase Service => UnlessDisposed(service);
+    public override BatcherSettings LogBatcherSettings => UnlessDisposed(logBatcherSettings);
+    public override BatcherSettings PerformanceBatcherSettings => UnlessDisposed(performanceBatcherSettings);
 }

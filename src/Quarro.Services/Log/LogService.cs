@@ -9,8 +9,8 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Log;
 
 /// <summary>
-/// Sends records and measurements at once. While nobody is signed in it holds back as many as it may, and sends them as soon as
-/// somebody is. Belongs to the main thread.
+/// Sends log records and performance metrics at once. While nobody is signed in, it queues a limited number of them and sends them after
+/// the sign-in. Use it only on the main thread.
 /// </summary>
 public sealed class LogService : LogServiceBase
 {
@@ -24,48 +24,46 @@ public sealed class LogService : LogServiceBase
     List<IPerformanceMetric> queuedPerformanceMetrics = [];
     bool isListening;
 
-    /// <param name="serviceClient">The service client.</param>
-    /// <param name="settings">Its settings.</param>
-    /// <param name="fileQueueStorage">Keeps what is held back over a restart; whoever uses this service opens it. Null for none.</param>
+    /// <param name="fileQueueStorage">Stores the queued records, so that they survive a restart. The caller has to initialise it. Null for none.</param>
     public LogService(ServiceClientBase serviceClient, ServicesSettings settings, IBatchedJobStorage<LogEntry>? fileQueueStorage)
     {
         var checks = new MultiPreconditions();
         checks.NotNull(serviceClient, "serviceClient");
         checks.NotNull(settings, "settings");
         if (checks.IsSuccessful) (this.serviceClient, this.settings, this.fileQueueStorage) = (serviceClient, settings, fileQueueStorage);
-        else Dispose();   // refuses everything
+        else Dispose();   // all later calls are refused
     }
 
-    /// <summary>Raised when what was held back has been sent.</summary>
+    /// <summary>Raised when queued records or metrics have been sent.</summary>
     public event EventHandler<QueuedLogResultEventArgs>? QueuedLogResultsReceived;
 
-    /// <summary>Whether to send also while nobody is signed in.</summary>
+    /// <summary>Whether to send also while nobody is signed in, instead of queueing.</summary>
     public bool QueuesDisabled { get; set; }
 
     public override Task<Result> Log(string level, Dictionary<string, string> entry) =>
         ProblemWith(level, entry) is { } problem ? Answer(problem)
         : CanSend ? Send($"level/{Uri.EscapeDataString(level)}", Fields(entry), "LogService.Log(level, entry)")
-        : Answer(HoldBack([new LogEntry(level, entry)]));
+        : Answer(Enqueue([new LogEntry(level, entry)]));
 
     public override Task<LogBatchResult> Log(IEnumerable<LogEntry> entries, IDictionary<string, string>? batchModifiers = null)
     {
         if (ProblemWith(entries, "entries") is { } problem) return Answer(0, problem);
 
         var all = entries.ToList();
-        return CanSend ? InternalLog(all, batchModifiers) : Answer(all.Count, HoldBack(all));
+        return CanSend ? InternalLog(all, batchModifiers) : Answer(all.Count, Enqueue(all));
     }
 
     public override Task<Result> LogPerformance(IPerformanceMetric metric) =>
         ProblemWith(metric, "metric") is { } problem ? Answer(problem)
         : CanSend ? Send($"{PerformancePath}/metric/{Uri.EscapeDataString(metric.Metric)}", metric.ToJson(), "LogService.LogPerformance(metric)")
-        : Answer(HoldBack([metric]));
+        : Answer(Enqueue([metric]));
 
     public override Task<LogBatchResult> LogPerformance(IEnumerable<IPerformanceMetric> metrics)
     {
         if (ProblemWith(metrics, "metrics") is { } problem) return Answer(0, problem);
 
         var all = metrics.ToList();
-        return CanSend ? InternalLogPerformance(all) : Answer(all.Count, HoldBack(all));
+        return CanSend ? InternalLogPerformance(all) : Answer(all.Count, Enqueue(all));
     }
 
     protected override void Dispose(bool disposing)
@@ -73,11 +71,11 @@ public sealed class LogService : LogServiceBase
         if (disposing && isListening) serviceClient.Ready -= OnSessionIsSet;
     }
 
-    // ---- Before somebody is signed in ----
+    // ---- Queueing while nobody is signed in ----
 
     bool CanSend => serviceClient.HasUserAuth || QueuesDisabled;
 
-    string? HoldBack(List<LogEntry> entries)
+    string? Enqueue(List<LogEntry> entries)
     {
         if (queuedLogEntries.Count + entries.Count > maxQueuedLogEntries) return "Too many log entries are queued";
 
@@ -87,7 +85,7 @@ public sealed class LogService : LogServiceBase
         return null;
     }
 
-    string? HoldBack(List<IPerformanceMetric> metrics)
+    string? Enqueue(List<IPerformanceMetric> metrics)
     {
         if (queuedPerformanceMetrics.Count + metrics.Count > maxQueuedPerformanceMetrics) return "Too many performance metrics are queued";
 
@@ -122,13 +120,13 @@ public sealed class LogService : LogServiceBase
                     fileQueueStorage.StoreRefused(entries, ended.IsCompletedSuccessfully ? ended.Result : null);
                     fileQueueStorage.EndBatch(batch);
                 }
-                TellOfQueued(ended);
+                RaiseQueuedLogResults(ended);
             });
         }
-        if (metrics.Count > 0) InternalLogPerformance(metrics).Callback(TellOfQueued);
+        if (metrics.Count > 0) InternalLogPerformance(metrics).Callback(RaiseQueuedLogResults);
     }
 
-    void TellOfQueued(Task<LogBatchResult> ended)
+    void RaiseQueuedLogResults(Task<LogBatchResult> ended)
     {
         if (!ended.IsCompletedSuccessfully) return;
         ended.Result.PreventUncheckedError();
@@ -176,7 +174,7 @@ public sealed class LogService : LogServiceBase
     Task<ServiceClientResult<Dictionary<string, object?>>> Post(string path, Dictionary<string, object?> body) =>
         serviceClient.RequestJson($"log/v1/app/{settings.QuarroAppId}/{path}", WebMethod.Post, body);
 
-    // ---- Answers ----
+    // ---- Responses ----
 
     static Result Read(ServiceClientResult<Dictionary<string, object?>> answer)
     {

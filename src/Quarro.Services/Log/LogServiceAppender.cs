@@ -7,8 +7,8 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Log;
 
 /// <summary>
-/// Makes records of log lines and hands them to the log service, with what is known of the device. Lines that the service causes
-/// itself go elsewhere, or a failure to send them would never end.
+/// Sends log lines to the log service, together with information about the device. Lines about the sending of logs are left out:
+/// otherwise each failure to send a line would create the next line.
 /// </summary>
 public sealed class LogServiceAppender : AppenderBase
 {
@@ -27,11 +27,11 @@ public sealed class LogServiceAppender : AppenderBase
 
     readonly LogSampler? logSampler;
     readonly ILogService? logService;
-    IEntryModifier[] modifiers = [];   // replaced as a whole, since lines come on all threads
+    IEntryModifier[] modifiers = [];   // replaced instead of changed, since lines are logged on all threads
 
-    /// <param name="logSampler">Says which lines to send; null for all.</param>
-    /// <param name="logService">Where the records go.</param>
-    /// <param name="entryModifiers">Those who add to a record before it is sent.</param>
+    /// <param name="logSampler">Selects the share of the lines, or of the players, that is sent; null to send all lines.</param>
+    /// <param name="logService">Receives the records.</param>
+    /// <param name="entryModifiers">Change each record before it is sent.</param>
     public LogServiceAppender(LogSampler? logSampler, ILogService logService, IEnumerable<IEntryModifier>? entryModifiers = null)
     {
         if (!Preconditions.NotNull(logService, "logService")) return;
@@ -42,13 +42,13 @@ public sealed class LogServiceAppender : AppenderBase
         SetVesselInfo(DeviceInfoBatchModifiers);
     }
 
-    /// <summary>Adds to a record, or changes it.</summary>
+    /// <summary>Changes a log record before it is sent.</summary>
     public interface IEntryModifier
     {
         void Modify(Dictionary<string, string> entry);
     }
 
-    /// <summary>The device as it was when this appender was made.</summary>
+    /// <summary>Information about the device at the time when this appender was created. It is sent with each record.</summary>
     public Dictionary<string, string> DeviceInfoBatchModifiers { get; } = [];
 
     public override bool UsesStackTrace => true;
@@ -87,7 +87,7 @@ public sealed class LogServiceAppender : AppenderBase
         get
         {
             if (logSampler is null) return true;
-            lock (logSampler) return logSampler.IsSampled(Config.PlayerId);   // it is made for one thread
+            lock (logSampler) return logSampler.IsSampled(Config.PlayerId);   // a sampler must not be used by several threads at once
         }
     }
 
@@ -119,7 +119,7 @@ public sealed class LogServiceAppender : AppenderBase
         message.Contains("log/v1", StringComparison.Ordinal) || message.Contains("Dropping log messages", StringComparison.Ordinal)
         || name.Contains(logServiceAppenderNameSpace, StringComparison.Ordinal) || name == typeof(FileJobStorageLog).FullName;
 
-    /// <summary>The exception and what caused it, outermost first.</summary>
+    /// <summary>Returns an exception and its inner exceptions, outermost first.</summary>
     static IEnumerable<Exception> ChainOf(Exception exception)
     {
         for (var e = exception; e is not null; e = e.InnerException) yield return e;

@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Log;
 
-/// <summary>Something measured on the player's device.</summary>
+/// <summary>A performance metric from the player's device, such as a load time.</summary>
 public interface IPerformanceMetric
 {
     string Metric { get; }
@@ -11,15 +11,14 @@ public interface IPerformanceMetric
     Dictionary<string, object?> ToJson();
 }
 
-/// <summary>Sends log records and measurements to the maker.</summary>
+/// <summary>Sends log records and performance metrics to the maker's log service.</summary>
 public interface ILogService : IDisposable
 {
     bool IsDisposed { get; }
 
     Task<Result> Log(string level, Dictionary<string, string> entry);
 
-    /// <param name="entries">The records.</param>
-    /// <param name="batchModifiers">What is the same for all records that are sent together.</param>
+    /// <param name="batchModifiers">Fields that are the same for all records of the batch.</param>
     Task<LogBatchResult> Log(IEnumerable<LogEntry> entries, IDictionary<string, string>? batchModifiers = null);
 
     Task<Result> LogPerformance(IPerformanceMetric metric);
@@ -31,10 +30,10 @@ public abstract class LogServiceBase : ILogService
 {
     bool disposed;
 
-    /// <summary>Raised when a single record or measurement is about to be sent.</summary>
+    /// <summary>Raised when a single record or metric is about to be sent.</summary>
     public event EventHandler<LogEventArgs<Result>>? BeginLog;
 
-    /// <summary>Raised when several are about to be sent together.</summary>
+    /// <summary>Raised when several records or metrics are about to be sent together.</summary>
     public event EventHandler<LogEventArgs<LogBatchResult>>? BeginLogBatch;
 
     public virtual bool IsDisposed => disposed;
@@ -58,7 +57,7 @@ public abstract class LogServiceBase : ILogService
 
     protected void RaiseBeginLogBatch(object? sender, LogEventArgs<LogBatchResult> e) => BeginLogBatch?.Invoke(sender, e);
 
-    /// <summary>What is wrong with a record; null for nothing.</summary>
+    /// <summary>Returns why a record cannot be sent, or null if it can.</summary>
     protected string? ProblemWith(string level, Dictionary<string, string> entry)
     {
         var checks = new MultiPreconditions();
@@ -68,7 +67,7 @@ public abstract class LogServiceBase : ILogService
         return checks.IsSuccessful ? null : checks.ErrorMessage;
     }
 
-    /// <summary>What is wrong with whatever else is to be sent; null for nothing.</summary>
+    /// <summary>Returns why records or metrics cannot be sent, or null if they can.</summary>
     protected string? ProblemWith(object sent, string name)
     {
         var checks = new MultiPreconditions();
@@ -77,8 +76,8 @@ public abstract class LogServiceBase : ILogService
         return checks.IsSuccessful ? null : checks.ErrorMessage;
     }
 
-    /// <summary>The answer to a single call that sends nothing now.</summary>
-    /// <param name="problem">Null when all is well.</param>
+    /// <summary>Returns a completed task with a success or an error, for calls that only queue their entries or are rejected.</summary>
+    /// <param name="problem">The error message; null for a success.</param>
     protected static Task<Result> Answer(string? problem) => Task.FromResult(problem is null ? Result.Success() : Result.Error(null, problem));
 
     /// <inheritdoc cref="Answer(string)"/>

@@ -5,8 +5,8 @@ using System.Text.Json;
 namespace Quarro.Qdk.Services.Log;
 
 /// <summary>
-/// A measurement that is a list of texts. Each is sent under the name of its property, which begins with a small letter there;
-/// those of the bases come first, and those that are not set are null.
+/// The base of performance metrics, whose values are all texts. Each property with a setter is sent under its name in camel case, those
+/// of base classes first. A property that is not set is sent as null.
 /// </summary>
 public abstract class PerformanceMetricMembers
 {
@@ -129,7 +129,7 @@ public sealed class PerformanceMetricLast60Seconds : PerformanceMetricWithDevice
     public string? MaxFrameTimeMS { get; set; }
     public string? MemUsageMB { get; set; }
 
-    /// <summary>The level is held, but the service does not take it.</summary>
+    /// <summary>Leaves out the level, which the service does not accept for this metric.</summary>
     public override Dictionary<string, object?> ToJson() => ToJsonWithout("levelId");
 }
 

@@ -1,17 +1,17 @@
 namespace Quarro.Qdk.Services.Messaging;
 
-/// <summary>Whether to ask the player for permission to send mails.</summary>
+/// <summary>Whether to ask the player for permission to send emails.</summary>
 public sealed record ShowOptInConsentResult(bool ShowConsent);
 
-/// <summary>Whether the player wants mails.</summary>
+/// <summary>Whether the player wants emails.</summary>
 public sealed record OptInStatusResult(bool OptIn);
 
-/// <summary>Whether a player wants no mails from one game.</summary>
+/// <summary>Whether a player has opted out of emails from one game.</summary>
 public sealed class OptOutStatus(string appId, bool optOut)
 {
     public string AppId { get; } = appId;
 
-    /// <summary>1 for no mails, 0 for mails.</summary>
+    /// <summary>1 if the player has opted out, otherwise 0.</summary>
     public int OptOut { get; } = optOut ? 1 : 0;
 }
 

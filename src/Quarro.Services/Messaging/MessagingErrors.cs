@@ -22,7 +22,7 @@ public enum OptInStatusError { Unknown = -1, PreconditionFailure = -2, InternalE
 
 public enum SetConsentBackoffError { Unknown = -1, PreconditionFailure = -2, InternalError = -3 }
 
-/// <summary>The errors that every operation has, under the same numbers in each enumeration.</summary>
+/// <summary>The errors that all error enums of this service have, with the same numbers in each.</summary>
 static class CommonError<TError> where TError : struct, Enum
 {
     public static readonly TError Unknown = Numbered(-1), PreconditionFailure = Numbered(-2), InternalError = Numbered(-3);

@@ -7,10 +7,10 @@ public abstract class MessagingPackageBase : ServicePackage
     public abstract MessagingServiceBase Service { get; }
 }
 
-/// <summary>The messaging service over the service client that all services share.</summary>
+/// <summary>Creates the messaging service with the shared service client.</summary>
 public sealed class MessagingPackage(ServicesCommonPackageBase servicesCommon) : MessagingPackageBase
 {
     readonly MessagingServiceBase service = new MessagingService(servicesCommon.Client);
 
-    public override MessagingServiceBase Service => WhileAlive(service, "Messaging Package is disposed");
+    public override MessagingServiceBase Service => UnlessDisposed(service, "Messaging Package is disposed");
 }

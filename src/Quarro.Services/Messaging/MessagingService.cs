@@ -118,7 +118,7 @@ public sealed class MessagingService : MessagingServiceBase
             : Refused<TError>(checks);
     }
 
-    /// <summary>Messages to be sent together, or what is wrong with them.</summary>
+    /// <summary>Returns the messages of a batch as JSON objects, or null and the reason why they cannot be sent.</summary>
     (List<object?>? Messages, string Problem) Batch(IList<Pid>? recipients, BasicNotificationParameters? parameters)
     {
         var checks = new MultiPreconditions();
@@ -167,7 +167,7 @@ public sealed class MessagingService : MessagingServiceBase
         var question = new Dictionary<string, object?> { ["email"] = emailAddress };
         if (ipAddress is not null) question["player_ip"] = ipAddress;
 
-        var (data, problem) = await Ask(serviceClient.RequestJson(Path(EmailChannel, "consent"), WebMethod.Post, question));
+        var (data, problem) = await ReadData(serviceClient.RequestJson(Path(EmailChannel, "consent"), WebMethod.Post, question));
         if (data is null) return Failed(ShowOptInConsentError.InternalError, problem);
 
         return CollectionsUtil.GetNullableBool(data, "ask_consent") is { } ask
@@ -205,12 +205,12 @@ public sealed class MessagingService : MessagingServiceBase
         checks.HasUserOrInternalAuth(serviceClient, appAuthPid);
         if (!checks.IsSuccessful) return Result<OptInStatusResult, OptInStatusError>.Error(OptInStatusError.PreconditionFailure);
 
-        var (data, problem) = await Ask(serviceClient.RequestJson(PlayerPath(appAuthPid), WebMethod.Get));
+        var (data, problem) = await ReadData(serviceClient.RequestJson(PlayerPath(appAuthPid), WebMethod.Get));
         if (data is null) return Failed(problem);
-        if (CollectionsUtil.GetNullableInt(CollectionsUtil.GetDictionaryOrDefault(data, "global"), "opt_out") is not { } everywhere)
+        if (CollectionsUtil.GetNullableInt(CollectionsUtil.GetDictionaryOrDefault(data, "global"), "opt_out") is not { } globalOptOut)
             return Failed("unable to parse opt_out inside global");
 
-        if (everywhere == 1) return Told(false);
+        if (globalOptOut == 1) return Succeeded(false);
         if (data.GetValueOrDefault("apps") is not List<object?> apps) return Failed("unable to parse list of apps");
 
         foreach (var app in apps)
@@ -219,11 +219,11 @@ public sealed class MessagingService : MessagingServiceBase
                 return Failed("unable to parse app_id in apps");
             if (id != AppId) continue;
 
-            return CollectionsUtil.GetNullableInt(entry, "opt_out") is { } here ? Told(here != 1) : Failed($"unable to parse opt_out inside app_id : {AppId}");
+            return CollectionsUtil.GetNullableInt(entry, "opt_out") is { } appOptOut ? Succeeded(appOptOut != 1) : Failed($"unable to parse opt_out inside app_id : {AppId}");
         }
         return Failed($"Didn't find app_id : {AppId} in the response.");
 
-        static Result<OptInStatusResult, OptInStatusError> Told(bool optIn) => Result<OptInStatusResult, OptInStatusError>.Success(new(optIn));
+        static Result<OptInStatusResult, OptInStatusError> Succeeded(bool optIn) => Result<OptInStatusResult, OptInStatusError>.Success(new(optIn));
 
         static Result<OptInStatusResult, OptInStatusError> Failed(string? message) =>
             Result<OptInStatusResult, OptInStatusError>.Error(OptInStatusError.InternalError, message);
@@ -245,8 +245,8 @@ public sealed class MessagingService : MessagingServiceBase
     Task<Result<TError>> Send<TError>(WebMethod method, string path, Dictionary<string, object?>? body) where TError : struct, Enum =>
         ServiceUtils.CheckIfResponseSuccessful(serviceClient.RequestJson(path, method, body), CommonError<TError>.Unknown, CommonError<TError>.InternalError);
 
-    /// <summary>The data of an answer, or what is wrong with it.</summary>
-    static async Task<(Dictionary<string, object?>? Data, string? Problem)> Ask(Task<ServiceClientResult<Dictionary<string, object?>>> call)
+    /// <summary>Returns the data of a response, or null and the error message.</summary>
+    static async Task<(Dictionary<string, object?>? Data, string? Problem)> ReadData(Task<ServiceClientResult<Dictionary<string, object?>>> call)
     {
         var check = await ServiceUtils.CheckIfResponseSuccessful(call, TransportError.Unknown, TransportError.InternalError);
         return check.IsSuccessful ? (CollectionsUtil.GetDictionaryOrDefault((await call).ResponseValue, "data"), null) : (null, check.ErrorInfo.Message);

@@ -5,7 +5,7 @@ namespace Quarro.Qdk.Services.Messaging;
 /// <summary>The systems that deliver push notifications.</summary>
 public enum PushNotificationPlatform { Unknown, Adm, Apns, ApnsSandbox, Gcm }
 
-/// <summary>A message made from a template.</summary>
+/// <summary>A message that the service creates from a template.</summary>
 public class BasicNotificationParameters
 {
     protected BasicNotificationParameters(int templateId, Dictionary<string, object?>? templateParameters, string? locale) =>
@@ -15,7 +15,7 @@ public class BasicNotificationParameters
     public Dictionary<string, object?>? TemplateParameters { get; }
     public string? Locale { get; }
 
-    /// <param name="recipient">Only for messages that are sent together.</param>
+    /// <param name="recipient">The player who receives the message, if it is part of a batch; otherwise null.</param>
     public virtual Dictionary<string, object?> ToDictionary(Pid? recipient)
     {
         var message = new Dictionary<string, object?> { ["template_id"] = TemplateId };
@@ -35,7 +35,7 @@ public class BasicNotificationParameters
     }
 }
 
-/// <summary>A push notification, with what only one or another system understands.</summary>
+/// <summary>A push notification, with options for each system that delivers it.</summary>
 public sealed class PushNotificationParameters : BasicNotificationParameters
 {
     PushNotificationParameters(Builder from) : base(from.TemplateId, from.TemplateParameters, from.Locale) =>

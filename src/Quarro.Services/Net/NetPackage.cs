@@ -2,7 +2,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>What the whole kit shares of the network.</summary>
+/// <summary>The network parts that the whole kit shares: web client, settings, connection status and TCP transports.</summary>
 public abstract class NetPackageBase : IDisposable
 {
     public abstract WebClientBase WebClient { get; }
@@ -19,7 +19,7 @@ public abstract class NetPackageBase : IDisposable
     protected abstract void Dispose(bool disposing);
 }
 
-/// <summary>Owns the status provider alone; the web client is its maker's.</summary>
+/// <summary>Disposes only the connection status; the web client belongs to the caller.</summary>
 public sealed class NetPackage(WebClientBase webClient, ThreadDispatcherBase threadDispatcher, NetSettings settings, NetStatusBase? netStatus) : NetPackageBase
 {
     bool disposed;

@@ -1,6 +1,6 @@
 namespace Quarro.Core.Net;
 
-/// <summary>How requests, the check of the connection and the request queue behave. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings of web requests, connection checks and request queues. Created by its <see cref="Builder"/>.</summary>
 public class NetSettings
 {
     NetSettings(Builder from)
@@ -18,36 +18,36 @@ public class NetSettings
         WebQueueWaitForInternetTimeoutTimeSpan = from.WebQueueWaitForInternetTimeoutTimeSpan;
     }
 
-    /// <summary>How long each step of a check of the connection may take.</summary>
+    /// <summary>The timeout of each step of a connection check.</summary>
     public TimeSpan ActiveCheckTimeoutTimeSpan { get; }
 
-    /// <summary>Read by nothing.</summary>
+    /// <summary>Not used.</summary>
     public TimeSpan ActiveCheckArtificialLatency { get; }
 
-    /// <summary>The pause between two checks.</summary>
+    /// <summary>The pause between two periodic connection checks.</summary>
     public TimeSpan PeriodicCheckDelayTimeSpan { get; }
 
-    /// <summary>The host that a check looks up and connects to; its address serves as well.</summary>
+    /// <summary>The name or IP address of the host to which a connection check connects.</summary>
     public string ActiveCheckUrl { get; }
 
     public int ActiveCheckPort { get; }
 
-    /// <summary>The share of its time-out after which a request that still runs counts as lagging.</summary>
+    /// <summary>The fraction of its timeout after which a running request counts as lagging.</summary>
     public float LagSignalThresholdFraction { get; }
 
-    /// <summary>What new requests start with as their time-out.</summary>
+    /// <summary>The initial timeout of new requests.</summary>
     public TimeSpan DefaultTimeoutTimeSpan { get; }
 
-    /// <summary>How long nothing may move in a new request; zero switches the check off.</summary>
+    /// <summary>The time without progress after which a new request fails; zero means never.</summary>
     public TimeSpan DefaultProgressTimeoutTimeSpan { get; }
 
-    /// <summary>How often a request is repeated that the network broke off.</summary>
+    /// <summary>The number of times that a request is repeated after the network has interrupted it.</summary>
     public int MaxInternalErrorRetries { get; }
 
-    /// <summary>How many requests a queue lets run at once.</summary>
+    /// <summary>The number of requests that a queue runs at the same time.</summary>
     public int MaxConcurrentRequests { get; }
 
-    /// <summary>How long a queue waits for the connection before it gives its requests up; zero gives them up at once.</summary>
+    /// <summary>How long a queue waits for the connection before its requests fail; with zero, they fail at once.</summary>
     public TimeSpan WebQueueWaitForInternetTimeoutTimeSpan { get; }
 
     public class Builder

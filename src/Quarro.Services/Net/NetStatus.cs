@@ -7,7 +7,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>Learns from how web requests end, and on demand by connecting to a host of the maker's.</summary>
+/// <summary>Determines the connection status from the results of web requests, and on demand by connecting to a host of the maker's.</summary>
 public class NetStatus : NetStatusCommon
 {
     readonly WebClientBase webClient = null!;
@@ -27,10 +27,10 @@ public class NetStatus : NetStatusCommon
         webClient.OnError += OnError;
     }
 
-    /// <summary>Has every active check find the device offline.</summary>
+    /// <summary>Whether every active check reports that the device is offline.</summary>
     public bool ForceFailPeriodicCheck { get; set; }
 
-    /// <summary>A check that still runs is given up, as offline.</summary>
+    /// <summary>Checks whether the device is online. Cancels a check that is still running, which then reports offline.</summary>
     public override Task ActiveCheck()
     {
         if (IsDisposed) return Task.CompletedTask;
@@ -60,7 +60,7 @@ public class NetStatus : NetStatusCommon
         }
     }
 
-    /// <summary>Whether a connection opens. Takes as long as the system tries.</summary>
+    /// <summary>Returns whether a TCP connection can be opened. Does not apply the timeout itself.</summary>
     protected virtual async Task<bool> TestConnect(string host, int port, TimeSpan timeout)
     {
         using var client = new TcpClient { NoDelay = true };
@@ -96,7 +96,7 @@ public class NetStatus : NetStatusCommon
         base.Dispose(disposing);
     }
 
-    /// <summary>Fails where it takes too long, or where nobody knows the host.</summary>
+    /// <summary>Returns whether the host's address can be found and connected to. Throws if a step takes too long or the name cannot be resolved.</summary>
     async Task<bool> CanReachHost()
     {
         var limit = Settings.ActiveCheckTimeoutTimeSpan;
@@ -115,7 +115,7 @@ public class NetStatus : NetStatusCommon
 
     void OnSuccess(object? sender, WebRequestEventArgs args) => NotifyRequestSuccess(args);
 
-    /// <summary>Most failures still prove that somebody answered.</summary>
+    /// <summary>Reports the device as offline only for errors of the connection. After all other errors it is online, since a server has responded.</summary>
     void OnError(object? sender, WebRequestEventArgs args)
     {
         if (args.Result is { IsSuccessful: false, ErrorValue.ErrorType: WebError.NoDns or WebError.NoInternet or WebError.Timeout or WebError.ProgressTimeout or WebError.SslError })

@@ -1,32 +1,32 @@
 namespace Quarro.Core.Net;
 
-/// <summary>Knows whether the device is online, and tells of changes.</summary>
+/// <summary>Stores whether the device is online, and raises events when that changes.</summary>
 public abstract class NetStatusBase : IDisposable
 {
     public abstract event EventHandler? WentOnline;
     public abstract event EventHandler? WentOffline;
 
-    /// <summary>Raised after either of the two above.</summary>
+    /// <summary>Raised after <see cref="WentOnline"/> and <see cref="WentOffline"/>.</summary>
     public abstract event EventHandler? StatusChanged;
 
-    /// <summary>Raised whenever the status was learned, also when it is the same.</summary>
+    /// <summary>Raised whenever the status was determined, even if it is the same.</summary>
     public abstract event EventHandler? ConnectionUpdated;
 
     public abstract event EventHandler? FirstCheckPerformed;
 
     public abstract bool IsOnline { get; set; }
 
-    /// <summary>Whether a request takes long, or the last one did.</summary>
+    /// <summary>Whether the running request is slow, or the last one was.</summary>
     public abstract bool IsLagging { get; }
 
     public abstract Task WaitUntilOnline();
 
-    /// <summary>Calls the action with true once the device is online, or with false when that takes too long.</summary>
+    /// <summary>Calls the action with true once the device is online, or with false after the timeout.</summary>
     public abstract Task RunWhenOnline(Action<bool> action, TimeSpan timeout);
 
     public abstract Task WaitForFirstCheck();
 
-    /// <summary>Calls the action with the status once it is known.</summary>
+    /// <summary>Calls the action with the status after the first check.</summary>
     public abstract void AfterFirstCheckPerformed(Action<bool> action);
 
     public abstract void StartPeriodicCheck();
@@ -45,7 +45,7 @@ public abstract class NetStatusBase : IDisposable
 
     protected abstract void Dispose(bool disposing);
 
-    /// <summary>Ends when an event is raised for the next time.</summary>
+    /// <summary>Returns a task that completes when an event is raised the next time.</summary>
     protected static Task Next(Action<EventHandler> subscribe, Action<EventHandler> unsubscribe)
     {
         var raised = new TaskCompletionSource();

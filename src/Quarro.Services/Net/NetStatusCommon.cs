@@ -5,12 +5,12 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>Keeps the status and tells of it. How it is learned is left to the derived class. For the main thread.</summary>
+/// <summary>Stores the connection status and raises its events. Derived classes determine the status. Use it only on the main thread.</summary>
 public abstract class NetStatusCommon : NetStatusBase
 {
     bool online, firstCheckPerformed, checkingRequest, lagging;
-    object? periodicCheck;   // another one for each start, so that what an earlier one left behind does not go on
-    float lagTime;   // when the request that is being timed begins to lag
+    object? periodicCheck;   // identifies a run of periodic checks: each start creates a new object, and callbacks of earlier runs then stop
+    float lagTime;   // the time from which the tracked request counts as lagging
 
     protected NetStatusCommon(NetSettings settings, ThreadDispatcherBase threadDispatcher)
     {
@@ -63,7 +63,7 @@ public abstract class NetStatusCommon : NetStatusBase
         if (!IsDisposed) WaitForFirstCheck().Callback(_ => action(IsOnline));
     }
 
-    /// <summary>Finds out now whether the device is online.</summary>
+    /// <summary>Checks now whether the device is online.</summary>
     public abstract Task ActiveCheck();
 
     public override void StartPeriodicCheck()
@@ -82,7 +82,7 @@ public abstract class NetStatusCommon : NetStatusBase
         if (IsDisposed) return;
 
         Log<NetStatusCommon>.Trace("Network request started at {0}.", TimeUtil.CurrentDateTime());
-        if (checkingRequest) return;   // one at a time is enough to know
+        if (checkingRequest) return;   // only one request at a time is tracked
         checkingRequest = true;
         lagTime = TimeUtil.CurrentTime + Settings.LagSignalThresholdFraction * (float)timeout.TotalSeconds;
     }

@@ -5,14 +5,14 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Net;
 
-/// <summary>Finds out which kind of address the device can use.</summary>
+/// <summary>Determines whether the device can use IPv4 addresses.</summary>
 public static class NetUtils
 {
     static readonly Logger log = new(typeof(NetUtils));
 
     public static bool IsIPv4Address(string text) => IPAddress.TryParse(text, out _);
 
-    /// <summary>Whether some network has IPv4, and no Ethernet is there that has IPv6 alone.</summary>
+    /// <summary>Whether any network has an IPv4 address, and no Ethernet network has only IPv6 addresses.</summary>
     public static bool IsIPv4Available() => IsIPv4Available(NetworkInterface.GetAllNetworkInterfaces()
         .Where(static network => network is { OperationalStatus: OperationalStatus.Up, NetworkInterfaceType: not (NetworkInterfaceType.Tunnel or NetworkInterfaceType.Loopback) }
             && !network.Name.Contains("utun", StringComparison.Ordinal))
@@ -20,7 +20,7 @@ public static class NetUtils
             network.NetworkInterfaceType is NetworkInterfaceType.Ethernet,
             network.GetIPProperties().UnicastAddresses.Select(static unicast => unicast.Address).ToArray())));
 
-    /// <summary>As <see cref="IsIPv4Available()"/>; where the system does not tell, it is worth a try.</summary>
+    /// <summary>Like <see cref="IsIPv4Available()"/>, but returns true if the system cannot list its networks.</summary>
     public static bool IsIPv4AvailableForAndroid()
     {
         try { return IsIPv4Available(); }

@@ -5,12 +5,15 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>Gets its turn in the queue (false), or hears that the queue was given up (true).</summary>
+/// <summary>
+/// A function in the queue of a <see cref="QueuedWebClient"/>. Called with false when its turn has come, or with true if it was removed from the
+/// queue or the queue is full.
+/// </summary>
 public delegate void DelayedWebRequest(bool failure);
 
 /// <summary>
-/// Holds the requests of another client back until the device is online, and lets only some of them run at once. When the
-/// connection does not come back, all that wait fail. For the main thread.
+/// Queues the requests of another web client until the device is online, and limits how many of them run at once. If the connection does
+/// not come back in time, all queued requests fail. Use it only on the main thread.
 /// </summary>
 public sealed class QueuedWebClient : WebClientBase
 {
@@ -49,7 +52,7 @@ public sealed class QueuedWebClient : WebClientBase
     public override WebRequestBase? CreateRequest(WebMethod method, string url, byte[]? payload) =>
         disposed ? null : Wrap(wrappedClient.CreateRequest(method, url, payload));
 
-    /// <summary>Calls back when it is its turn. It does not count among those that run.</summary>
+    /// <summary>Queues a function, which is called when its turn comes. It does not count as a running request.</summary>
     public void QueueDelayedRequest(DelayedWebRequest requestFunc)
     {
         var checks = new MultiPreconditions();
@@ -75,7 +78,7 @@ public sealed class QueuedWebClient : WebClientBase
         return Follow(new QueuedRequest(this, request));
     }
 
-    /// <summary>False when the queue is full.</summary>
+    /// <summary>Adds an item to the queue. Returns false if the queue is full.</summary>
     bool Schedule(RequestQueueItem item)
     {
         var hasRoom = requestQueue.Count < MaxRequestQueueSize;
@@ -108,8 +111,8 @@ public sealed class QueuedWebClient : WebClientBase
 
     void WaitForInternet()
     {
-        var patience = settings.WebQueueWaitForInternetTimeoutTimeSpan;
-        if (patience == TimeSpan.Zero)
+        var timeout = settings.WebQueueWaitForInternetTimeoutTimeSpan;
+        if (timeout == TimeSpan.Zero)
         {
             Log<QueuedWebClient>.Warn("No Internet connection.  Purging all pending requests.");
             PurgeRequests("No Internet connection, failing immediately.");
@@ -125,9 +128,9 @@ public sealed class QueuedWebClient : WebClientBase
                 PumpQueue();
                 return;
             }
-            Log<QueuedWebClient>.Warn("No Internet connection available after {0} seconds.  Purging all pending requests.", patience);
-            PurgeRequests($"No Internet connection after {patience}");
-        }, patience, threadDispatcher);
+            Log<QueuedWebClient>.Warn("No Internet connection available after {0} seconds.  Purging all pending requests.", timeout);
+            PurgeRequests($"No Internet connection after {timeout}");
+        }, timeout, threadDispatcher);
     }
 
     void PurgeRequests(string reason)
@@ -149,10 +152,10 @@ public sealed class QueuedWebClient : WebClientBase
         PumpQueue();
     }
 
-    /// <summary>One of the two.</summary>
+    /// <summary>An entry of the queue; exactly one of the two values is set.</summary>
     readonly record struct RequestQueueItem(QueuedRequest? Request, DelayedWebRequest? RequestFunc);
 
-    /// <summary>A request of the other client, sent when its turn comes.</summary>
+    /// <summary>A request of the wrapped client that is sent when its turn in the queue comes.</summary>
     sealed class QueuedRequest : WebRequestBase
     {
         readonly QueuedWebClient webClient;
@@ -191,7 +194,7 @@ public sealed class QueuedWebClient : WebClientBase
             return webClient.Schedule(new(this, null)) ? sendTaskSrc.Task : Task.FromResult(Failure("QueuedRequest is overflown"));
         }
 
-        /// <summary>Gives up what has not been sent yet.</summary>
+        /// <summary>Completes the request with an error, unless it has already been sent.</summary>
         public void Fail(string message)
         {
             if (disposed) return;
@@ -221,7 +224,7 @@ public sealed class QueuedWebClient : WebClientBase
         {
             if (disposed || !disposing) return;
             disposed = true;
-            if (!failed && !wrapped.HasSent()) sendTaskSrc.TrySetResult(Disposed);   // it may still stand in the queue
+            if (!failed && !wrapped.HasSent()) sendTaskSrc.TrySetResult(Disposed);   // it may still be in the queue
             wrapped.OnRequestStarted -= OnWrappedStarted;
             wrapped.OnSuccess -= OnWrappedCompleted;
             wrapped.OnError -= OnWrappedCompleted;
@@ -236,7 +239,7 @@ public sealed class QueuedWebClient : WebClientBase
 
         WebResult Failure(string message) => new(this, null, isRetryable: true, WebError.UnknownError, message);
 
-        /// <summary>The same outcome, with this as its request.</summary>
+        /// <summary>Returns a copy of a result that names this object as its request.</summary>
         WebResult CopyOf(WebResult result) => result.IsSuccessful
             ? new(this, result.Response)
             : new(this, result.Response, result.IsRetryable, result.ErrorInfo.Error.ErrorType, result.ErrorInfo.Message, result.ErrorInfo.InnerError, result.ErrorInfo.Exception);

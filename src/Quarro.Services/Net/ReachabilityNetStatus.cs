@@ -5,7 +5,7 @@ using Vessel.Net;
 
 namespace Quarro.Core.Net;
 
-/// <summary>Asks the engine what kind of network there is, each time it checks.</summary>
+/// <summary>Determines the connection status from the type of network that the engine reports.</summary>
 public sealed class ReachabilityNetStatus : NetStatusCommon
 {
     readonly Func<NetworkReachability> internetReachabilityFunc;
@@ -66,7 +66,7 @@ public sealed class ReachabilityNetStatus : NetStatusCommon
         base.StopPeriodicCheck();
     }
 
-    /// <summary>The status; asked for anew when nobody watches it.</summary>
+    /// <summary>Returns the status. Determines it first if no periodic check is running.</summary>
     public bool GetLatestOnlineStatus()
     {
         if (!IsDisposed && !monitoring) IsOnline = internetReachabilityFunc() is not NetworkReachability.NotReachable;

@@ -50,7 +50,10 @@ public sealed class TcpTransport(TcpWrapperFactoryBase tcpWrapperFactory) : Tran
         if (disposing) client.Close();
     }
 
-    /// <summary>What disposal breaks off did not fail: nobody waits for it any more.</summary>
+    /// <summary>
+    /// Runs a network operation, and converts exceptions into errors. An operation that was interrupted by the disposal counts as successful,
+    /// since its result is no longer needed.
+    /// </summary>
     async Task<Result> Attempt(Func<Task> operation, string failedToBegin, string failed)
     {
         if (disposed) return Result.Error(null, disposedMessage);

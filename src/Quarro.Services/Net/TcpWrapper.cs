@@ -2,7 +2,7 @@ using System.Net.Sockets;
 
 namespace Quarro.Core.Net;
 
-/// <summary>The platform's TCP client, so that a transport can be had without a network.</summary>
+/// <summary>Wraps the platform's TCP client, so that tests can replace it.</summary>
 public abstract class TcpWrapperBase
 {
     public abstract bool Connected { get; }

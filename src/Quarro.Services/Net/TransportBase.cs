@@ -3,7 +3,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>A stream of bytes to one peer and back. Connected once, never again; no operation throws for what the network does.</summary>
+/// <summary>
+/// A connection that sends bytes to one peer and receives them. It can be connected only once. Network failures are returned as errors,
+/// not thrown.
+/// </summary>
 public abstract class TransportBase : IDisposable
 {
     public abstract bool Connected { get; }
@@ -11,7 +14,7 @@ public abstract class TransportBase : IDisposable
 
     public abstract Task<Result> Connect(string host, int port);
 
-    /// <summary>Reads what there is, at most <paramref name="size"/> bytes; 0 bytes mean that the peer has closed the connection.</summary>
+    /// <summary>Reads the bytes that are available, at most <paramref name="size"/>. 0 bytes mean that the peer has closed the connection.</summary>
     public abstract Task<TransportReadResult> Read(byte[] readBuffer, int offset, int size);
 
     public abstract Task<Result> Write(byte[] bytes, int offset, int size);

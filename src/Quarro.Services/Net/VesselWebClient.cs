@@ -11,7 +11,7 @@ public sealed class VesselWebClient(NetSettings settings, ThreadDispatcherBase t
 {
     bool disposed;
 
-    /// <summary>Makes the engine's side of each try of a request; null for the engine's own.</summary>
+    /// <summary>Creates the engine's request for each attempt to send; null for the default one.</summary>
     public Func<IVesselWebRequestProxy>? CreateVesselWebRequestProxy { get; set; }
 
     public override Action<WebRequestBase>? RewriteHook { get; set; }

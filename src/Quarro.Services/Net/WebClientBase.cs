@@ -1,22 +1,22 @@
 namespace Quarro.Core.Net;
 
-/// <summary>Makes web requests, and tells what becomes of them.</summary>
+/// <summary>Creates web requests, and raises events for all of them.</summary>
 public abstract class WebClientBase : IDisposable
 {
     public event EventHandler<WebRequestEventArgs>? OnRequestStarted;
     public event EventHandler<WebRequestEventArgs>? OnError;
     public event EventHandler<WebRequestEventArgs>? OnSuccess;
 
-    /// <summary>Gets each request just before it is sent, and may change it.</summary>
+    /// <summary>Called with each request just before it is sent, and may change it.</summary>
     public abstract Action<WebRequestBase>? RewriteHook { get; set; }
 
-    /// <summary>What new requests start with as their own <see cref="WebRequestBase.HoldCompletion"/>.</summary>
+    /// <summary>The initial value of <see cref="WebRequestBase.HoldCompletion"/> for new requests.</summary>
     public abstract bool HoldCompletion { get; set; }
 
-    /// <summary>Makes a POST request whose body is a form with these fields. Null from a disposed client.</summary>
+    /// <summary>Creates a POST request whose body is a form with these fields. Returns null if the client is disposed.</summary>
     public abstract WebRequestBase? CreateRequest(string url, Dictionary<string, string>? parameters);
 
-    /// <summary>Makes a request, yet to be sent. Null from a disposed client.</summary>
+    /// <summary>Creates a request without sending it. Returns null if the client is disposed.</summary>
     public abstract WebRequestBase? CreateRequest(WebMethod method, string url, byte[]? payload);
 
     public void Dispose()
@@ -27,7 +27,7 @@ public abstract class WebClientBase : IDisposable
 
     protected abstract void Dispose(bool disposing);
 
-    /// <summary>Has the events of a request raised by the client too, once each.</summary>
+    /// <summary>Raises the events of a request on this client, too, each at most once. Returns the request.</summary>
     protected T Follow<T>(T request) where T : WebRequestBase
     {
         request.OnRequestStarted += Started;

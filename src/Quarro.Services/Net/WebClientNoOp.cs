@@ -4,7 +4,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>Stands in where there is no network to be had: every request fails at once.</summary>
+/// <summary>A web client that needs no network: every request fails at once.</summary>
 public sealed class WebClientNoOp : WebClientBase
 {
     public override Action<WebRequestBase>? RewriteHook { get; set; }

@@ -10,18 +10,18 @@ public enum WebError
     Timeout = -4,
     ConnectionLost = -5,
 
-    /// <summary>The server answered, with a status that says no.</summary>
+    /// <summary>The server responded with an error status.</summary>
     Status = -6,
     ProgressTimeout = -7,
 
-    /// <summary>The address was malformed or of an unknown kind.</summary>
+    /// <summary>The URL was malformed, or its scheme is not supported.</summary>
     BadRequest = -8,
     SslError = -9,
     NetworkingError = -10,
     Canceled = -11,
 }
 
-/// <summary>An error of the caller's enumeration, with the request that failed and what was answered to it, if anything.</summary>
+/// <summary>An error value, with the request that failed and its response, if there was one.</summary>
 public class WebErrorInfo<T>(T errorType, WebRequestBase? request, IWebResponse? response)
 {
     public T ErrorType { get; } = errorType;

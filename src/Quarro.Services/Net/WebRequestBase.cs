@@ -1,9 +1,9 @@
 namespace Quarro.Core.Net;
 
-/// <summary>The HTTP methods. Their names in upper case are what is sent.</summary>
+/// <summary>The HTTP methods. Requests contain their names in upper case.</summary>
 public enum WebMethod { Get, Post, Put, Delete, Patch }
 
-/// <summary>One HTTP request: fill it in, then send it, once.</summary>
+/// <summary>An HTTP request. Set its properties, then send it, once.</summary>
 public abstract class WebRequestBase : IDisposable
 {
     public event EventHandler<WebRequestEventArgs>? OnRequestStarted;
@@ -14,25 +14,25 @@ public abstract class WebRequestBase : IDisposable
     public abstract WebMethod Method { get; set; }
     public abstract Dictionary<string, string> Headers { get; }
 
-    /// <summary>How long ago the request was sent.</summary>
+    /// <summary>The time since the request was sent.</summary>
     public abstract TimeSpan AgeTimeSpan { get; }
 
-    /// <summary>How long the request may take, all its tries together; zero means as long as it likes.</summary>
+    /// <summary>The timeout of the request, including all its attempts; zero for none.</summary>
     public abstract TimeSpan TimeoutTimeSpan { get; set; }
 
-    /// <summary>How long nothing may move; zero switches the check off.</summary>
+    /// <summary>The time without progress after which the request fails; zero for no limit.</summary>
     public abstract TimeSpan ProgressTimeoutTimeSpan { get; set; }
 
-    /// <summary>The body.</summary>
+    /// <summary>The body of the request.</summary>
     public abstract byte[]? Bytes { get; set; }
 
-    /// <summary>The body as UTF-8 text.</summary>
+    /// <summary>The body of the request as UTF-8 text.</summary>
     public abstract string? Text { get; set; }
 
-    /// <summary>Keeps the result back, though the answer is there, until this is switched off again.</summary>
+    /// <summary>Whether the result is held back, even if the response has arrived, until this is set to false.</summary>
     public abstract bool HoldCompletion { get; set; }
 
-    /// <summary>Network failures never fault the task: they are failed results.</summary>
+    /// <summary>Sends the request. Network errors are returned as failed results, not thrown.</summary>
     public abstract Task<WebResult> Send();
 
     public abstract bool HasSent();
@@ -50,10 +50,13 @@ public abstract class WebRequestBase : IDisposable
 
     protected void RaiseRequestStarted() => OnRequestStarted?.Invoke(this, new(null, this));
 
-    /// <summary>Raises the event that fits the result.</summary>
+    /// <summary>Raises <see cref="OnSuccess"/> or <see cref="OnError"/>, depending on the result.</summary>
     protected void RaiseCompleted(WebResult result) => HandlerFor(result)?.Invoke(this, new(result, this));
 
-    /// <summary>Gives the result to whoever sent the request, then raises the event that fits it; also if the sender has disposed of the request by then.</summary>
+    /// <summary>
+    /// Completes the sender's task with the result, then raises <see cref="OnSuccess"/> or <see cref="OnError"/>, even if the sender has
+    /// disposed the request by then.
+    /// </summary>
     protected void Complete(TaskCompletionSource<WebResult> sending, WebResult result)
     {
         var handler = HandlerFor(result);
@@ -70,7 +73,7 @@ public class WebRequestEventArgs(WebResult? result, WebRequestBase? request) : E
 {
     public WebRequestBase? Request { get; } = request;
 
-    /// <summary>Null while the request has only been started.</summary>
+    /// <summary>Null if the request has only just been started.</summary>
     public WebResult? Result { get; } = result;
 
     public IWebResponse? Response => Result?.Response;

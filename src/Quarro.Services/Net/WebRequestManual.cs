@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>A request whose outcome is said by code, before or after it is sent.</summary>
+/// <summary>A request that is never sent over a network: the caller sets its result, before or after <see cref="Send"/>.</summary>
 public sealed class WebRequestManual : WebRequestBase
 {
     TaskCompletionSource<WebResult>? sendTcs;
@@ -23,7 +23,7 @@ public sealed class WebRequestManual : WebRequestBase
     public override TimeSpan TimeoutTimeSpan { get; set; }
     public override TimeSpan ProgressTimeoutTimeSpan { get; set; }
 
-    /// <summary>Does not follow <see cref="Text"/>, nor the other way round.</summary>
+    /// <summary>Independent of <see cref="Text"/>: setting one does not change the other.</summary>
     public override byte[]? Bytes { get; set; }
 
     public override string? Text { get; set; }

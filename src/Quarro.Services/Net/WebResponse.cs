@@ -4,7 +4,7 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Net;
 
-/// <summary>What a server answered.</summary>
+/// <summary>The response of a server.</summary>
 public interface IWebResponse
 {
     string? Text { get; }
@@ -12,7 +12,7 @@ public interface IWebResponse
     int Status { get; }
     Dictionary<string, string>? Headers { get; }
 
-    /// <summary>A header's value, whatever the letter case of its name; null when there is none.</summary>
+    /// <summary>Returns the value of a header, or null if there is none. The case of the name does not matter.</summary>
     string? GetHeader(string headerName);
 }
 

@@ -2,7 +2,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net;
 
-/// <summary>How a web request ended.</summary>
+/// <summary>The result of a web request.</summary>
 public class WebResult : Result<WebErrorInfo<WebError>>
 {
     public WebResult(WebRequestBase request, IWebResponse? response) => (Request, Response) = (request, response);
@@ -14,10 +14,10 @@ public class WebResult : Result<WebErrorInfo<WebError>>
 
     public WebRequestBase Request { get; }
 
-    /// <summary>What the server answered; null when no answer arrived.</summary>
+    /// <summary>The response of the server; null if none arrived.</summary>
     public IWebResponse? Response { get; }
 
-    /// <summary>Whether sending the same again may help.</summary>
+    /// <summary>Whether the same request may succeed if it is sent again.</summary>
     public bool IsRetryable { get; }
 
     public override string ToString() => PeekSuccessful()

@@ -6,12 +6,12 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Parley;
 
-// What the service says: a line begins with its kind, and fields follow that are named and never escaped.
+// Reads the lines that the service sends. Each begins with its type, followed by named fields whose values are not escaped.
 public sealed partial class ParleyClient
 {
-    const int shownOfUnknownLine = 50;
+    const int maxLoggedLength = 50;
 
-    /// <summary>Errors of a session that no second try would mend, and what the log says of each.</summary>
+    /// <summary>Errors that prevent a session and that no retry can solve, with their texts for the log.</summary>
     static readonly Dictionary<ErrorCode, string> sessionErrors = new()
     {
         [ErrorCode.SessionBadRequestMissingAccessToken] = "Access token is missing, manual retry necessary. errorMsg={0}",
@@ -66,10 +66,13 @@ public sealed partial class ParleyClient
             var readIndex = 0;
             HandleError(NextToken(line, " close:", ref readIndex) == "1", ReadError(LastToken(line, " error:", readIndex)));
         }
-        else Log<ParleyClient>.Error("Unhandled parley message received. msg={0}", line.Length > shownOfUnknownLine ? line[..shownOfUnknownLine] : line);
+        else Log<ParleyClient>.Error("Unhandled parley message received. msg={0}", line.Length > maxLoggedLength ? line[..maxLoggedLength] : line);
     }
 
-    /// <summary>The word behind a key, which includes the blank before it. Moves on to the word's end; stays where there is no such key.</summary>
+    /// <summary>
+    /// Returns the word after a key, and moves the index to its end. The key includes the blank before it. If there is no such key,
+    /// returns an empty text and leaves the index.
+    /// </summary>
     public static string NextToken(string text, string fullKey, ref int readIndex)
     {
         var key = text.IndexOf(fullKey, readIndex, StringComparison.Ordinal);
@@ -81,7 +84,7 @@ public sealed partial class ParleyClient
         return text[start..readIndex];
     }
 
-    /// <summary>All that stands behind a key.</summary>
+    /// <summary>Returns all text after a key; empty if there is no such key.</summary>
     public static string LastToken(string text, string fullKey, int readIndex)
     {
         var key = text.IndexOf(fullKey, readIndex, StringComparison.Ordinal);
@@ -90,7 +93,7 @@ public sealed partial class ParleyClient
 
     static ParleyServerError ReadError(string json)
     {
-        var error = Json.Deserialize(json) as Dictionary<string, object?> ?? throw new FormatException("The error is no JSON object.");
+        var error = Json.Deserialize(json) as Dictionary<string, object?> ?? throw new FormatException("The error is not a JSON object.");
         return new(
             (ErrorCode)CollectionsUtil.GetInt(error, "errorCode", 0), CollectionsUtil.GetString(error, "errorMessage", null),
             CollectionsUtil.GetString(error, "cmd", null), CollectionsUtil.GetString(error, "payload", null));
@@ -133,7 +136,7 @@ public sealed partial class ParleyClient
                 }
                 else
                 {
-                    reestablishingSession = false;   // this is the answer to the last command: the next one may fare better on another connection
+                    reestablishingSession = false;   // this error ends the last attempt, so the next one may use a new connection
                     AttemptToReestablishSession();
                 }
                 break;

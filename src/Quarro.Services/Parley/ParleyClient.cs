@@ -16,8 +16,8 @@ public sealed partial class ParleyClient : ParleyClientBase
         new(ErrorCode.CreateSessionMaxAttempsReached, "Reached max number of attempts to create a session");
 
     /// <summary>
-    /// A connection that has lasted this long is replaced without a delay. When a second session ends within this time, a new connection is
-    /// made for the next one.
+    /// A connection that lasted at least this long is replaced without a delay. If a renewed session ends within this time, the next one
+    /// is requested over a new connection.
     /// </summary>
     static readonly TimeSpan stableAfter = TimeSpan.FromSeconds(30);
 
@@ -33,19 +33,19 @@ public sealed partial class ParleyClient : ParleyClientBase
 
     string? accessToken;
     bool isDisposed;
-    bool isAuthenticated;         // a session has come since it was last asked for
-    bool reestablishingSession;   // a new connection is on its way because the last one brought no session
+    bool isAuthenticated;         // whether there was a session since the last request for one
+    bool reestablishingSession;   // whether a new connection is being made because the last one failed to establish a session
     int reestablishSessionAttemptsCount;
 
-    bool monitor;                 // silence is watched for
-    bool disconnectionWanted;     // nobody wants the connection back
-    bool forceDisconnectWanted;   // the next beat drops the connection
+    bool monitor;                 // whether the client checks how long the service has been silent
+    bool disconnectionWanted;     // whether the connection must not be restored when it is lost
+    bool forceDisconnectWanted;   // whether the next frame drops the connection
     bool reconnectWanted;
-    int reconnectionAttempts;     // since the last session
-    int delayedAttempts;          // since the last connection that lasted; determines the delay
+    int reconnectionAttempts;     // the number of reconnects since the last session
+    int delayedAttempts;          // the number of reconnects since the last stable connection; determines the delay
     TimeSpan previousDelay;
     DateTime lastMessageReceived, lastPingSent, nextReconnectionTime, lastReading;
-    DateTime? connectedAt, renewedAt;      // when the connection began; when a session that had ended was requested again
+    DateTime? connectedAt, renewedAt;      // when the connection was made; when a session that had ended was last requested again
 
     public ParleyClient(TransportBase transport, ThreadDispatcherBase threadDispatcher, ParleySettings settings)
     {
@@ -89,12 +89,12 @@ public sealed partial class ParleyClient : ParleyClientBase
         switch (transport.State)
         {
             case State.Connecting:
-                break;   // asks for the session once it is connected
+                break;   // the session is requested once the transport is connected
             case State.Connected:
                 CreateSession();
                 break;
             case State.Disconnecting:
-                disconnectionWanted = false;   // comes back once it is closed
+                disconnectionWanted = false;   // reconnects once the connection is closed
                 break;
             default:
                 Connect();
@@ -117,7 +117,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         AttemptToReestablishSession();
     }
 
-    /// <summary>Tries with a new connection, unless that is being done or has been done too often.</summary>
+    /// <summary>Requests the session again over a new connection, unless that is already happening or has happened too often.</summary>
     void AttemptToReestablishSession()
     {
         if (reestablishingSession) return;
@@ -171,7 +171,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         var state = transport.State;
         if (!Preconditions.True(state is State.Disconnected, wrongState, state, State.Disconnected)) return false;
 
-        reconnectWanted = disconnectionWanted = forceDisconnectWanted = false;   // that was meant for the last connection
+        reconnectWanted = disconnectionWanted = forceDisconnectWanted = false;   // these were set for the previous connection
         monitor = true;
         lastMessageReceived = Now();
         return true;
@@ -181,7 +181,7 @@ public sealed partial class ParleyClient : ParleyClientBase
     {
         Log<ParleyClient>.Trace("Handle state change - {0}", args.State);
 
-        // What happened between two frames is told in the next one: a state that is past by then is nothing to act on.
+        // State changes arrive here in the next frame. If the state has changed again by then, this change needs no reaction.
         if (args.State == transport.State)
         {
             if (args.State is State.Connected) OnConnected();
@@ -204,7 +204,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         {
             reconnectWanted = true;
             nextReconnectionTime = Now();
-            if (delayedAttempts == 0) return;   // a connection that was good is tried again at once
+            if (delayedAttempts == 0) return;   // after a stable connection, the first reconnect has no delay
             previousDelay = ReconnectionDelay.Next(settings, delayedAttempts, previousDelay);
             nextReconnectionTime += previousDelay;
         }
@@ -216,7 +216,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         }
     }
 
-    /// <summary>Every frame: asks a silent service whether it is there, gives up a dead connection, and begins the next one when its time has come.</summary>
+    /// <summary>Runs in every frame: pings a service that is silent, drops a dead connection, and reconnects when the delay is over.</summary>
     void MonitorNetworkStatus()
     {
         var now = Now();
@@ -251,7 +251,7 @@ public sealed partial class ParleyClient : ParleyClientBase
     }
 
     /// <param name="msg">The command.</param>
-    /// <param name="logged">The command without its secrets.</param>
+    /// <param name="logged">The command without its secrets, for the log; null to log the command itself.</param>
     Result<ParleyError> SendRequest(string msg, string? logged = null)
     {
         if (isDisposed) return Result<ParleyError>.Error(ClientDisposed, "ParleyClient is disposed");
@@ -265,7 +265,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         return Result<ParleyError>.Success();
     }
 
-    /// <summary>The time. Where somebody has set the clock back, all that was noted before moves with it.</summary>
+    /// <summary>Returns the current time. If the system's clock was set back, all stored times are moved back, too.</summary>
     DateTime Now()
     {
         var now = TimeUtil.CurrentDateTime();

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Parley;
 
-/// <summary>What can go wrong: below 0 on this side, above 0 on that of the service.</summary>
+/// <summary>The errors of the channel. Codes below 0 come from this client, those above 0 from the service.</summary>
 public enum ErrorCode
 {
     ClientDisposed = -1000,
@@ -26,7 +26,7 @@ public class ParleyError(ErrorCode code, string? message) : EventArgs
     public override string ToString() => $"code={Code} message=\"{Message}\"";
 }
 
-/// <summary>An error that the service reported, with the command that it is about.</summary>
+/// <summary>An error that the service reported, with the command that caused it.</summary>
 public class ParleyServerError(ErrorCode code, string? message, string? commandName, string? payload) : ParleyError(code, message)
 {
     public string? CommandName { get; } = commandName;

@@ -7,8 +7,8 @@ using Quarro.Core.Util;
 namespace Quarro.Qdk.Services.Parley;
 
 /// <summary>
-/// Takes the device for online while the real-time channel is connected. Until that has had its first session, another status answers,
-/// which this one owns.
+/// Reports the device as online while the real-time channel is connected. Until the channel has had its first session, another status is
+/// used, which is disposed together with this one.
 /// </summary>
 public sealed class ParleyNetStatus : NetStatusBase
 {
@@ -104,7 +104,7 @@ public sealed class ParleyNetStatus : NetStatusBase
 
     bool IsAlive => Preconditions.False(disposed, "disposed");
 
-    /// <summary>The other status, as long as it answers.</summary>
+    /// <summary>The other status while it is used; otherwise null.</summary>
     NetStatusBase? Fallback => IsAlive && !sessionEstablished ? fallbackNetStatus : null;
 
     void OnSessionEstablished(object? sender, SessionEstablishedEventArgs args)

@@ -13,7 +13,7 @@ public abstract class ParleyPackageBase : ServicePackage
     public abstract ParleyClientBase Client { get; }
 }
 
-/// <summary>The real-time channel of a player. Nothing connects before it is told to.</summary>
+/// <summary>The real-time channel of the player, and the service that sends messages to other channels. It does not connect by itself.</summary>
 public sealed class ParleyPackage : ParleyPackageBase
 {
     readonly ParleyServiceBase service = null!;
@@ -37,7 +37,8 @@ public sealed class ParleyPackage : ParleyPackageBase
     }
 
     /// <summary>
-    /// TCP for services on this computer, a web socket for all others. The session's token must not travel unencrypted over a network.
+    /// Creates a TCP transport for services on this computer, and an encrypted web socket for all others: the session's token must not be
+    /// sent unencrypted over a network.
     /// </summary>
     public static TransportBase CreateParleyTransport(ThreadDispatcherBase threadDispatcher, ParleySettings settings) =>
         settings is null || IsThisComputer(settings.Host)
@@ -47,7 +48,7 @@ public sealed class ParleyPackage : ParleyPackageBase
     static bool IsThisComputer(string host) =>
         IPAddress.TryParse(host, out var address) ? IPAddress.IsLoopback(address) : host.Equals("localhost", StringComparison.OrdinalIgnoreCase);
 
-    public override ParleyServiceBase Service => WhileAlive(service, "ParleyPackage object is disposed. Property:\"Service\"");
+    public override ParleyServiceBase Service => UnlessDisposed(service, "ParleyPackage object is disposed. Property:\"Service\"");
 
-    public override ParleyClientBase Client => WhileAlive(client, "ParleyPackage object is disposed. Property:\"Client\"");
+    public override ParleyClientBase Client => UnlessDisposed(client, "ParleyPackage object is disposed. Property:\"Client\"");
 }

@@ -40,10 +40,10 @@ public sealed class ParleyService(ServiceClientBase serviceClient) : ParleyServi
         }, ReadEnvelope);
     }
 
-    /// <param name="checks">Of the arguments.</param>
-    /// <param name="path">Of the service.</param>
+    /// <param name="checks">The checks of the arguments.</param>
+    /// <param name="path">The path of the request.</param>
     /// <param name="write">Writes the members of the request.</param>
-    /// <param name="readError">Finds the error in an answer; null for a success.</param>
+    /// <param name="readError">Returns the error in a response, or null if there is none.</param>
     Task<Result<ParleyServiceError>> Send(
         MultiPreconditions checks, string path, Action<JsonFragment> write, Func<ServiceClientResult<string>, ParleyServiceError?> readError)
     {
@@ -59,12 +59,15 @@ public sealed class ParleyService(ServiceClientBase serviceClient) : ParleyServi
         });
     }
 
-    /// <summary>A refusal without an envelope is known by its status.</summary>
+    /// <summary>
+    /// Returns the error in the response's envelope, or null for a success. If the response has no valid envelope, its HTTP status
+    /// determines the error.
+    /// </summary>
     static ParleyServiceError? ReadEnvelope(ServiceClientResult<string> answer)
     {
         try
         {
-            var envelope = ServiceUtils.ParseQsr(answer, static data => data?.ReadBool() ?? throw new FormatException("The data is neither true nor false."), ParleyServiceError.Parse)
+            var envelope = ServiceUtils.ParseQsr(answer, static data => data?.ReadBool() ?? throw new FormatException("The data is not a boolean."), ParleyServiceError.Parse)
                 ?? throw new FormatException("There is no envelope.");
             return envelope.Result!.Match<ParleyServiceError?>(
                 static published => published ? null : new(0, "client.failed", "Service returned successful qsr response with false boolean"),

@@ -3,14 +3,14 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Parley;
 
-/// <summary>Sends messages into the channels of players. Only for a client that acts for the application itself.</summary>
+/// <summary>Sends messages to the real-time channels of players. Requires a client that is authorised as the application.</summary>
 public abstract class ParleyServiceBase
 {
-    /// <param name="playerIds">Who gets the message, where they are connected.</param>
-    /// <param name="serviceName">The type by which their clients find its handler.</param>
-    /// <param name="message">The text for the handler.</param>
+    /// <param name="playerIds">The players who receive the message if they are connected.</param>
+    /// <param name="serviceName">The type of the message, by which the receiving client finds the handler.</param>
+    /// <param name="message">The text that the handler receives.</param>
     public abstract Task<Result<ParleyServiceError>> PublishToPlayerIds(HashSet<Pid> playerIds, string serviceName, string message);
 
-    /// <summary>Reaches everybody who plays now.</summary>
+    /// <summary>Sends a message to all players of the app who are connected.</summary>
     public abstract Task<Result<ParleyServiceError>> PublishToApp(string type, string message);
 }

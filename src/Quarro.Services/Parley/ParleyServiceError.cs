@@ -9,13 +9,13 @@ public sealed class ParleyServiceError(int code, string? category, string? messa
 {
     public ParleyServiceError() : this(0, null, null) { }
 
-    /// <summary>The HTTP status or the service's own code; 0 or 1 where the service had no say.</summary>
+    /// <summary>The HTTP status or the service's own code; 0 or 1 for errors of this client.</summary>
     public int Code { get; } = code;
 
     public string? Category { get; } = category;
     public string? Message { get; } = message;
 
-    /// <summary>Null for null.</summary>
+    /// <summary>Returns null if there is no object.</summary>
     public static ParleyServiceError? Parse(JsonReader? reader)
     {
         var code = 0;

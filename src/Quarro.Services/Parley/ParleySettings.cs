@@ -2,16 +2,16 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Parley;
 
-/// <summary>How the pause before a reconnect grows with the tries that have failed.</summary>
+/// <summary>How the delay before a reconnect grows with the number of failed attempts.</summary>
 public enum ReconnectionStrategy { Constant, Arithmetic, Exponential, CustomFunction }
 
-/// <summary>How pauses are spread by chance, so that clients that lost their connection together do not come back together.</summary>
+/// <summary>How delays are randomised, so that clients that lost their connection at the same time do not all reconnect at the same time.</summary>
 public enum JitterStrategy { Full, Equal, Decorrelated }
 
-/// <summary>Tells the pause before a reconnect; the first one that waits at all has number 1.</summary>
+/// <summary>Returns the delay before a reconnect. The number of attempts begins with 1.</summary>
 public delegate TimeSpan ReconnectionDelayFunction(ParleySettings settings, int reconnectionAttempts);
 
-/// <summary>Where the real-time channel is, and how hard it is held on to. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The address of the real-time channel, and when it pings, gives up and reconnects. Created by its <see cref="Builder"/>.</summary>
 public sealed class ParleySettings
 {
     public const int UnlimitedRetryAttempts = -1;
@@ -30,42 +30,42 @@ public sealed class ParleySettings
     public int Port { get; }
 
     /// <summary>
-    /// The same service over a web socket, which is used when <see cref="Host"/> is another computer. Encrypted ("wss"), unless it leads to
-    /// this computer.
+    /// The address of the service for web sockets, which are used if <see cref="Host"/> is another computer. It has to be encrypted
+    /// ("wss"), unless it is on this computer.
     /// </summary>
     public Uri WebSocketUri { get; }
 
-    /// <summary>A connection that is silent for so long is given up.</summary>
+    /// <summary>The silence after which a connection is dropped.</summary>
     public TimeSpan ServiceTimeout { get; }
 
-    /// <summary>After this much silence the other side is asked whether it is still there.</summary>
+    /// <summary>The silence after which the service is pinged.</summary>
     public TimeSpan PingTimeout { get; }
 
-    /// <summary>The least time between two such questions.</summary>
+    /// <summary>The minimum time between two pings.</summary>
     public TimeSpan PingInterval { get; }
 
     public ReconnectionStrategy ReconnectionStrategy { get; }
 
-    /// <summary>Only for <see cref="ReconnectionStrategy.CustomFunction"/>.</summary>
+    /// <summary>Used only with <see cref="ReconnectionStrategy.CustomFunction"/>.</summary>
     public ReconnectionDelayFunction? ReconnectionDelayFunction { get; }
 
     public TimeSpan ReconnectionInterval { get; }
 
-    /// <summary>No pause is longer, if this is set.</summary>
+    /// <summary>The maximum delay before a reconnect; null for none.</summary>
     public TimeSpan? ReconnectionIntervalMax { get; }
 
-    /// <summary>Null for pauses without chance.</summary>
+    /// <summary>Null if delays are not randomised.</summary>
     public JitterStrategy? JitterStrategy { get; }
 
     public Random JitterRandom { get; }
 
-    /// <summary>Reconnects without a session before the channel is given up.</summary>
+    /// <summary>The number of reconnects without a session after which the channel gives up, or <see cref="UnlimitedRetryAttempts"/>.</summary>
     public int MaxReconnectionAttempts { get; }
 
-    /// <summary>Connections that are given up in a row because they bring no session.</summary>
+    /// <summary>The maximum number of consecutive connections that are replaced because no session could be established.</summary>
     public int MaxReestablishSessionAttempts { get; }
 
-    /// <summary>In bytes.</summary>
+    /// <summary>The size in bytes.</summary>
     public int TransportBufferSize { get; }
 
     public sealed class Builder
@@ -86,7 +86,7 @@ public sealed class ParleySettings
         public int MaxReestablishSessionAttempts = 10;
         public int TransportBufferSize = 65536;
 
-        /// <summary>Null when a value cannot be used; the log names each one.</summary>
+        /// <summary>Creates the settings. Returns null if a value is invalid; each such value is logged.</summary>
         public ParleySettings? Build()
         {
             var checks = new MultiPreconditions();

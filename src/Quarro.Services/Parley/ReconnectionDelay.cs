@@ -3,17 +3,17 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Parley;
 
-/// <summary>Finds the pause before the next reconnect.</summary>
+/// <summary>Calculates the delay before the next reconnect.</summary>
 static class ReconnectionDelay
 {
-    /// <summary>For settings that know no limit: a pause has to end within the dates that there are.</summary>
-    static readonly TimeSpan longest = TimeSpan.FromDays(365);
+    /// <summary>The maximum delay if the settings have none. It keeps the time of the next reconnect within the range of <see cref="DateTime"/>.</summary>
+    static readonly TimeSpan longestDelay = TimeSpan.FromDays(365);
 
-    /// <param name="attempts">Reconnects that brought no session; at least 1.</param>
-    /// <param name="previous">The pause before the last one.</param>
+    /// <param name="attempts">The number of reconnects without a session; at least 1.</param>
+    /// <param name="previous">The delay before the last reconnect.</param>
     public static TimeSpan Next(ParleySettings settings, int attempts, TimeSpan previous)
     {
-        var maximum = Least(settings.ReconnectionIntervalMax ?? longest, longest);
+        var maximum = Min(settings.ReconnectionIntervalMax ?? longestDelay, longestDelay);
         var delay = settings.ReconnectionStrategy switch
         {
             ReconnectionStrategy.Constant => settings.ReconnectionInterval,
@@ -22,9 +22,9 @@ static class ReconnectionDelay
             ReconnectionStrategy.CustomFunction => settings.ReconnectionDelayFunction!(settings, attempts),
             var unknown => Unknown(unknown),
         };
-        return Least(Spread(Least(delay, maximum)), maximum);
+        return Min(Randomise(Min(delay, maximum)), maximum);
 
-        // Capped before it becomes a time span, which would not hold every product.
+        // Limited before the conversion, since a TimeSpan cannot hold every product.
         TimeSpan Times(double factor)
         {
             var milliseconds = settings.ReconnectionInterval.TotalMilliseconds * factor;
@@ -37,7 +37,7 @@ static class ReconnectionDelay
             return settings.ReconnectionInterval;
         }
 
-        TimeSpan Spread(TimeSpan delay)
+        TimeSpan Randomise(TimeSpan delay)
         {
             switch (settings.JitterStrategy)
             {
@@ -56,7 +56,7 @@ static class ReconnectionDelay
         }
     }
 
-    static TimeSpan Least(TimeSpan a, TimeSpan b) => a < b ? a : b;
+    static TimeSpan Min(TimeSpan a, TimeSpan b) => a < b ? a : b;
 }
 
 public static class RandomExtensionMethods
@@ -65,12 +65,12 @@ public static class RandomExtensionMethods
 
     public static long NextLong(this Random random, long max) => random.NextLong(0, max);
 
-    /// <summary>Any whole number from <paramref name="min"/> up to, but not including, <paramref name="max"/>; each is as likely as the others.</summary>
+    /// <summary>Returns a random number from <paramref name="min"/> up to, but not including, <paramref name="max"/>. All numbers are equally likely.</summary>
     public static long NextLong(this Random random, long min, long max)
     {
         if (min >= max) throw new ArgumentOutOfRangeException(nameof(max), "max must be > min!");
 
-        // Draws beyond the last whole multiple of the range would favour its lower numbers.
+        // Random numbers above the last whole multiple of the range are drawn again: they would make its lower numbers more likely.
         var range = unchecked((ulong)(max - min));
         var last = ulong.MaxValue - (ulong.MaxValue % range + 1) % range;
         Span<byte> drawn = stackalloc byte[sizeof(ulong)];

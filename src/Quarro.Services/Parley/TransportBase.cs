@@ -1,9 +1,9 @@
 namespace Quarro.Qdk.Services.Parley;
 
-/// <summary>How far a transport has got.</summary>
+/// <summary>The states of a transport.</summary>
 public enum State { Disconnected, Disconnecting, Connecting, Connected }
 
-/// <summary>Carries whole texts to the real-time service and back. Connects as often as it is told to, and never by itself.</summary>
+/// <summary>Sends texts to the real-time service and receives texts from it. It never connects by itself, and can be connected several times.</summary>
 public abstract class TransportBase : IDisposable
 {
     public void Dispose()
@@ -19,14 +19,14 @@ public abstract class TransportBase : IDisposable
 
     public abstract event EventHandler<MessageEventArgs>? MessageReceived;
 
-    /// <summary>Begins to connect. False when that is not possible now.</summary>
+    /// <summary>Starts to connect. Returns false if that is not possible in the current state.</summary>
     public abstract bool Connect();
 
     public abstract bool Reconnect();
 
     public abstract void Disconnect();
 
-    /// <summary>Sends a text, or drops it where nobody is connected.</summary>
+    /// <summary>Sends a text; drops it if there is no connection.</summary>
     public abstract void Send(string msg);
 
     protected abstract void Dispose(bool disposing);
@@ -39,6 +39,6 @@ public sealed class StateChangeEventArgs(State state) : EventArgs
 
 public sealed class MessageEventArgs(string message) : EventArgs
 {
-    /// <summary>The text without what ended it on the way.</summary>
+    /// <summary>The text without its terminator.</summary>
     public string Message { get; } = message;
 }

@@ -5,15 +5,15 @@ using Quarro.Core.Util;
 namespace Quarro.Qdk.Services.Parley;
 
 /// <summary>
-/// Keeps the state, and tells of it and of what arrives on the dispatcher's thread. Sockets report on any thread: whatever they
-/// bring about happens under one lock, and only while they are the present one.
+/// Stores the state, and raises events on the dispatcher's thread. Sockets report on any thread: each report is handled under one lock,
+/// and ignored if its socket is no longer the current one.
 /// </summary>
 public abstract class TransportCommon : TransportBase
 {
-    /// <summary>Sockets stop reading while texts with this many characters wait for the dispatcher.</summary>
-    const int mostWaiting = 1 << 20;
+    /// <summary>The total length of the texts waiting for the dispatcher, in characters, from which sockets stop reading.</summary>
+    const int maxWaiting = 1 << 20;
 
-    /// <summary>Added to the length of each text, since the objects around a short one take more memory than its characters.</summary>
+    /// <summary>Added to the length of each text, since the objects around a short text need more memory than its characters.</summary>
     const int lengthOfObjects = 100;
 
     const string disposedMessage = "TransportCommon object is disposed. {0}:\"{1}\"";
@@ -21,7 +21,7 @@ public abstract class TransportCommon : TransportBase
     readonly ThreadDispatcherBase? threadDispatcher;
     readonly Lock waitingLock = new();
     int waiting;                  // the total length of the texts that wait for the dispatcher
-    TaskCompletionSource? room;   // what sockets that have stopped reading await
+    TaskCompletionSource? room;   // completed when sockets that have stopped reading may continue; null if there are none
     State state;
     DateTime connectionStart;
 
@@ -45,15 +45,15 @@ public abstract class TransportCommon : TransportBase
         }
     }
 
-    /// <summary>Guards the state and the socket. Listeners may be called under it, and call back.</summary>
+    /// <summary>Guards the state and the socket. It may be held while listeners are called, which may call this transport in turn.</summary>
     protected Lock StateLock { get; } = new();
 
-    /// <summary>The present one.</summary>
+    /// <summary>The current socket; null while disconnected.</summary>
     protected abstract object? Socket { get; }
 
     protected bool IsDisposed { get; private set; }
 
-    /// <summary>Since the last attempt to connect began.</summary>
+    /// <summary>The time since the last attempt to connect began.</summary>
     protected double MillisecondsConnecting => (TimeUtil.CurrentDateTime() - connectionStart).TotalMilliseconds;
 
     public override bool Connect()
@@ -79,10 +79,10 @@ public abstract class TransportCommon : TransportBase
 
     public override bool Reconnect() => Preconditions.False(IsDisposed, disposedMessage, "Method", nameof(Reconnect)) && Connect();
 
-    /// <summary>Makes a socket, and begins to connect it.</summary>
+    /// <summary>Creates a socket and starts to connect it.</summary>
     protected abstract void OpenSocket();
 
-    /// <summary>Gives up the socket, if there is one. Afterwards nobody is connected.</summary>
+    /// <summary>Drops the socket, if there is one, and enters the state <see cref="State.Disconnected"/>.</summary>
     protected abstract void Cleanup();
 
     protected override void Dispose(bool disposing)
@@ -105,12 +105,12 @@ public abstract class TransportCommon : TransportBase
                 Log<TransportCommon>.Error("Attempted to transition from {0} to {1} with invalid existing state of {2}", expectedState, newState, state);
                 return false;
             }
-            Enter(newState);
+            SetState(newState);
             return true;
         }
     }
 
-    protected void Enter(State newState)
+    protected void SetState(State newState)
     {
         lock (StateLock)
         {
@@ -120,12 +120,12 @@ public abstract class TransportCommon : TransportBase
         }
     }
 
-    /// <summary>Acts on what came of a socket, unless that was given up meanwhile. An action that fails ends the connection.</summary>
-    protected void ActFor(object? begun, string failure, Action act)
+    /// <summary>Runs an action in response to a socket, unless that is no longer the current one. If the action throws, the transport disconnects.</summary>
+    protected void RunFor(object? connection, string failure, Action act)
     {
         lock (StateLock)
         {
-            if (begun is null || begun != Socket) return;
+            if (connection is null || connection != Socket) return;
             try { act(); }
             catch (Exception e)
             {
@@ -136,33 +136,37 @@ public abstract class TransportCommon : TransportBase
     }
 
     /// <summary>
-    /// Tells of a text. The last words of a connection are still heard after its end, but not by whoever wants another one: they may ask
-    /// that one to leave.
+    /// Raises <see cref="MessageReceived"/> for a text. The last texts of a connection are raised even after its end, but not once the next
+    /// connection has begun, because they may contain a command to disconnect.
     /// </summary>
     protected void InvokeMessageReceived(string message)
     {
-        var begun = Socket;
+        var connection = Socket;
         var length = message.Length + lengthOfObjects;
         CountWaiting(length);
         threadDispatcher?.Invoke(() =>
         {
             CountWaiting(-length);
-            if (state is not State.Disconnecting && (Socket is null || Socket == begun)) MessageReceived?.Invoke(this, new(message));
+            if (state is not State.Disconnecting && (Socket is null || Socket == connection)) MessageReceived?.Invoke(this, new(message));
         });
     }
 
-    /// <summary>Sockets await this before they read more, so that a service that sends faster than the game listens does not fill the memory.</summary>
+    /// <summary>
+    /// Sockets await this task before they read more. It limits the memory for received texts if the service sends faster than the game
+    /// handles them.
+    /// </summary>
     protected Task WaitForRoom()
     {
-        lock (waitingLock) return waiting < mostWaiting ? Task.CompletedTask : (room ??= new(TaskCreationOptions.RunContinuationsAsynchronously)).Task;
+        lock (waitingLock) return waiting < maxWaiting ? Task.CompletedTask : (room ??= new(TaskCreationOptions.RunContinuationsAsynchronously)).Task;
     }
 
+    /// <summary>Changes the total length of the waiting texts. If it falls below the limit, the sockets continue to read.</summary>
     void CountWaiting(int change)
     {
         lock (waitingLock)
         {
             waiting += change;
-            if (waiting >= mostWaiting) return;
+            if (waiting >= maxWaiting) return;
             room?.SetResult();
             room = null;
         }
@@ -173,6 +177,6 @@ public abstract class TransportCommon : TransportBase
 
     void InvokeStateChanged(State newState) => threadDispatcher?.Invoke(() => StateChanged?.Invoke(this, new(newState)));
 
-    /// <summary>Logs the use of a disposed transport.</summary>
+    /// <summary>Whether the transport can still be used. Logs a message if it is disposed.</summary>
     protected abstract bool IsAlive(string method);
 }

@@ -9,7 +9,7 @@ using Socket = Quarro.Core.Net.TransportBase;
 
 namespace Quarro.Qdk.Services.Parley;
 
-/// <summary>Carries one text a line over TCP.</summary>
+/// <summary>Sends and receives texts over TCP, one per line.</summary>
 public sealed class TransportTcp : TransportCommon
 {
     public const string EncoderDelimiter = "\r\n";
@@ -20,7 +20,7 @@ public sealed class TransportTcp : TransportCommon
     readonly TransportFactoryBase transportFactory = null!;
     readonly string host = null!;
     readonly int port;
-    readonly MemoryStream line = new();   // what has arrived of a line that has yet to end
+    readonly MemoryStream line = new();   // the received part of a line whose end has not arrived yet
     byte[]? buffer;
     Socket? socket;
 
@@ -41,9 +41,9 @@ public sealed class TransportTcp : TransportCommon
 
     protected override void OpenSocket()
     {
-        var begun = socket = transportFactory.CreateTransport();
+        var connection = socket = transportFactory.CreateTransport();
         line.SetLength(0);
-        begun.Connect(host, port).Callback(_ => OnBeginConnect(begun));
+        connection.Connect(host, port).Callback(_ => OnBeginConnect(connection));
     }
 
     public override bool Reconnect() => IsAlive(nameof(Reconnect)) && Connect();
@@ -75,12 +75,12 @@ public sealed class TransportTcp : TransportCommon
         if (!IsAlive(nameof(Send))) return;
         lock (StateLock)
         {
-            if (State is not State.Connected || socket is not { Connected: true } begun)
+            if (State is not State.Connected || socket is not { Connected: true } connection)
             {
                 Log<TransportTcp>.Warn("Attempting to send a message while disconnected.");
                 return;
             }
-            ActFor(begun, "Failed to begin send", () => begun.Write(msg + EncoderDelimiter).Callback(written => SendCallback(begun, written)));
+            RunFor(connection, "Failed to begin send", () => connection.Write(msg + EncoderDelimiter).Callback(written => SendCallback(connection, written)));
         }
     }
 
@@ -91,7 +91,7 @@ public sealed class TransportTcp : TransportCommon
             try { socket?.Dispose(); }
             catch (Exception e) { Log<TransportTcp>.Error("Error cleanup the socket", e); }
             socket = null;
-            Enter(State.Disconnected);
+            SetState(State.Disconnected);
         }
     }
 
@@ -101,9 +101,9 @@ public sealed class TransportTcp : TransportCommon
         if (disposing) buffer = null;
     }
 
-    void OnBeginConnect(Socket begun) => ActFor(begun, "OnBeginConnect exception", () =>
+    void OnBeginConnect(Socket connection) => RunFor(connection, "OnBeginConnect exception", () =>
     {
-        if (!begun.Connected)
+        if (!connection.Connected)
         {
             Log<TransportTcp>.Info("Connection to {0}:{1} failed", host, port);
             Cleanup();
@@ -111,7 +111,7 @@ public sealed class TransportTcp : TransportCommon
         else if (TransitionState(State.Connecting, State.Connected))
         {
             Log<TransportTcp>.Debug("Connected to {0}:{1} in {2}ms", host, port, MillisecondsConnecting);
-            Receive(begun, buffer!);
+            Receive(connection, buffer!);
         }
         else
         {
@@ -120,8 +120,8 @@ public sealed class TransportTcp : TransportCommon
         }
     });
 
-    /// <summary>Reads until the connection ends, one piece after another.</summary>
-    async void Receive(Socket begun, byte[] buffer)
+    /// <summary>Reads until the connection ends.</summary>
+    async void Receive(Socket connection, byte[] buffer)
     {
         var failure = "Failed to begin receive";
         try
@@ -130,32 +130,32 @@ public sealed class TransportTcp : TransportCommon
             do
             {
                 await WaitForRoom().ConfigureAwait(false);
-                reading = begun.Read(buffer, 0, buffer.Length);
+                reading = connection.Read(buffer, 0, buffer.Length);
                 failure = "Failed to receive data";
-                await reading.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);   // never on under the lock of the caller
+                await reading.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);   // never continues synchronously, while the caller still holds its lock
             }
-            while (ReceiveCallback(begun, buffer, reading.Result));
+            while (ReceiveCallback(connection, buffer, reading.Result));
         }
-        catch (Exception e) { ActFor(begun, failure, () => ExceptionDispatchInfo.Throw(e)); }
+        catch (Exception e) { RunFor(connection, failure, () => ExceptionDispatchInfo.Throw(e)); }
     }
 
-    /// <summary>Whether to read on.</summary>
-    bool ReceiveCallback(Socket begun, byte[] buffer, TransportReadResult read)
+    /// <summary>Handles the bytes that were read. Returns whether to continue reading.</summary>
+    bool ReceiveCallback(Socket connection, byte[] buffer, TransportReadResult read)
     {
         lock (StateLock)
         {
-            if (begun != socket) return false;
+            if (connection != socket) return false;
             if (!read.IsSuccessful) Log<TransportTcp>.Info(read.ErrorInfo.Exception, "Read failed : {0}", read.ErrorInfo.Message);
-            if (!begun.Connected) Log<TransportTcp>.Debug("client disconnected while reading data");
-            else if (read.BytesRead > 0 && TakeIn(buffer.AsSpan(0, read.BytesRead))) return State is State.Connected;
+            if (!connection.Connected) Log<TransportTcp>.Debug("client disconnected while reading data");
+            else if (read.BytesRead > 0 && ReadLines(buffer.AsSpan(0, read.BytesRead))) return State is State.Connected;
 
             Disconnect();
             return false;
         }
     }
 
-    /// <summary>Tells of every line that ends here. False when one is too long.</summary>
-    bool TakeIn(ReadOnlySpan<byte> piece)
+    /// <summary>Raises an event for each line that is now complete. Returns false if a line is too long.</summary>
+    bool ReadLines(ReadOnlySpan<byte> piece)
     {
         for (int end; (end = piece.IndexOf(DecoderDelimiter)) >= 0; piece = piece[(end + 1)..])
         {
@@ -167,6 +167,7 @@ public sealed class TransportTcp : TransportCommon
         return Append(piece);
     }
 
+    /// <summary>Adds bytes to the unfinished line. Returns false if the line is too long.</summary>
     bool Append(ReadOnlySpan<byte> piece)
     {
         line.Write(piece);
@@ -176,7 +177,7 @@ public sealed class TransportTcp : TransportCommon
         return false;
     }
 
-    void SendCallback(Socket begun, Task<Result> written) => ActFor(begun, "Failed to send data", () =>
+    void SendCallback(Socket connection, Task<Result> written) => RunFor(connection, "Failed to send data", () =>
     {
         if (written.IsCanceled)
         {

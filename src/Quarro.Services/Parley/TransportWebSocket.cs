@@ -7,12 +7,12 @@ using ITimer = Quarro.Core.Util.ITimer;
 
 namespace Quarro.Qdk.Services.Parley;
 
-/// <summary>Carries one text a frame over a web socket.</summary>
+/// <summary>Sends and receives texts over a web socket, one per message.</summary>
 public sealed class TransportWebSocket : TransportCommon
 {
     const ushort normalClosure = 1000;
 
-    /// <summary>How long the other side has to agree to the end.</summary>
+    /// <summary>How long to wait for the service to confirm that the connection is closed.</summary>
     static readonly TimeSpan closeTimeout = TimeSpan.FromSeconds(5);
 
     readonly WebSocketFactoryBase webSocketFactory = null!;
@@ -56,7 +56,7 @@ public sealed class TransportWebSocket : TransportCommon
                 case State.Connected when socket is { ReadyState: ReadyState.Open } open:
                     Log<TransportWebSocket>.Debug("Gracefully disconnecting from {0}", uri);
                     TransitionState(State.Connected, State.Disconnecting);
-                    closing = StartTimer(closeTimeout, () => ActFor(open, "Error cleanup the socket", Cleanup));
+                    closing = StartTimer(closeTimeout, () => RunFor(open, "Error cleanup the socket", Cleanup));
                     open.Close(normalClosure, "");
                     break;
                 case var state:
@@ -72,7 +72,7 @@ public sealed class TransportWebSocket : TransportCommon
         if (!IsAlive(nameof(Send))) return;
         lock (StateLock)
         {
-            if (State is State.Connected && socket is { ReadyState: ReadyState.Open } open) ActFor(open, "Failed to begin send", () => open.Send(msg));
+            if (State is State.Connected && socket is { ReadyState: ReadyState.Open } open) RunFor(open, "Failed to begin send", () => open.Send(msg));
             else Log<TransportWebSocket>.Warn("Attempting to send a message while disconnected.");
         }
     }
@@ -90,11 +90,11 @@ public sealed class TransportWebSocket : TransportCommon
             }
             catch (Exception e) { Log<TransportWebSocket>.Error("Error cleanup the socket", e); }
             closing = null;
-            Enter(State.Disconnected);
+            SetState(State.Disconnected);
         }
     }
 
-    /// <summary>Leaves an open socket to end in its own time. Any other is broken off, so that it does not open later.</summary>
+    /// <summary>Removes the handlers of a socket. An open socket is closed in the regular way, any other one is disposed, so that it does not open later.</summary>
     void GiveUp(WebSocketBase ended)
     {
         ended.OnOpen -= OnOpenHandler;
@@ -105,7 +105,7 @@ public sealed class TransportWebSocket : TransportCommon
         else ended.Dispose();
     }
 
-    void OnOpenHandler(object? sender, WebSocketOpenEventArgs args) => ActFor(sender, "OnOpenHandler exception", () =>
+    void OnOpenHandler(object? sender, WebSocketOpenEventArgs args) => RunFor(sender, "OnOpenHandler exception", () =>
     {
         Log<TransportWebSocket>.Info("OnOpenHandler");
         if (socket!.ReadyState is not ReadyState.Open)
@@ -122,7 +122,7 @@ public sealed class TransportWebSocket : TransportCommon
         }
     });
 
-    void OnMessageHandler(object? sender, WebSocketMessageEventArgs args) => ActFor(sender, "Failed to receive data", () =>
+    void OnMessageHandler(object? sender, WebSocketMessageEventArgs args) => RunFor(sender, "Failed to receive data", () =>
     {
         Log<TransportWebSocket>.Trace("OnMessageHandler");
         if (socket!.ReadyState is not ReadyState.Open) Log<TransportWebSocket>.Debug("client disconnected while reading data, current state: {0}", socket.ReadyState);
@@ -135,7 +135,7 @@ public sealed class TransportWebSocket : TransportCommon
 
     void OnErrorHandler(object? sender, WebSocketErrorEventArgs args) => End(sender, "OnErrorHandler, transition state: {0}, socket state: {1} ");
 
-    void End(object? sender, string message) => ActFor(sender, "Error cleanup the socket", () =>
+    void End(object? sender, string message) => RunFor(sender, "Error cleanup the socket", () =>
     {
         Log<TransportWebSocket>.Info(message, State, socket?.ReadyState.ToString() ?? "n/a");
         Cleanup();

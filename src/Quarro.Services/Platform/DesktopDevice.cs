@@ -4,7 +4,7 @@ using Vessel;
 
 namespace Quarro.Core.Platform;
 
-/// <summary>A desktop computer, answering as the maker's Java class would on a phone.</summary>
+/// <summary>On desktop computers, replaces the maker's Java class that reads device information on phones.</summary>
 static class DesktopDevice
 {
     public static Answer Quarro_Core_Platform_AreRemoteNotificationsEnabled() => new();
@@ -20,7 +20,7 @@ static class DesktopDevice
     public static Answer Quarro_Core_Platform_OperatingSystem() => new() { stringResult = RuntimeInformation.OSDescription };
     public static Answer Quarro_Core_Platform_Manufacturer() => new() { stringResult = "Desktop" };
     public static Answer Quarro_Core_Platform_DeviceModel() => new() { stringResult = RuntimeInformation.OSArchitecture.ToString() };
-    public static Answer Quarro_Core_Platform_DeviceName() => new() { stringResult = "Desktop" };   // the computer's own name is nobody's business
+    public static Answer Quarro_Core_Platform_DeviceName() => new() { stringResult = "Desktop" };   // the computer's real name is private
     public static Answer Quarro_Core_Platform_DeviceMemoryMB() => new() { doubleResult = Device.MemoryMB };
     public static Answer Quarro_Core_Platform_CurrentMemoryMB() => new() { doubleResult = Environment.WorkingSet / 1024.0 / 1024.0 };
     public static Answer Quarro_Core_Platform_RemainingMemoryMB() => new() { doubleResult = Device.MemoryMB - Environment.WorkingSet / 1024.0 / 1024.0 };
@@ -36,7 +36,7 @@ static class DesktopDevice
         public double doubleResult;
     }
 
-    /// <summary>The program, as Java sees it.</summary>
+    /// <summary>Replaces the Android activity.</summary>
     public sealed class Activity
     {
         public Folder getFilesDir() => new();
@@ -48,7 +48,7 @@ static class DesktopDevice
         public string getAbsolutePath() => Device.DataPath;
     }
 
-    /// <summary>There are no Google Play services on a desktop.</summary>
+    /// <summary>Replaces the class that looks for Google Play services. A desktop has none.</summary>
     public sealed class Google
     {
         const int serviceMissing = 1;

@@ -5,15 +5,15 @@ using Quarro.Core.Util;
 namespace Quarro.Core.Platform;
 
 /// <summary>
-/// What the kit knows about the device. Never fails: where the device has no answer, a line in the log says so and a fallback is
-/// given. What cannot change while the program runs is asked for once.
+/// Returns information about the device for the whole kit. Never throws: if a value is not available, that is logged, and a fallback is
+/// returned. Values that cannot change while the program runs are cached.
 /// </summary>
 public static class DeviceInfo
 {
-    /// <summary>The fallback of every text.</summary>
+    /// <summary>The fallback for all texts.</summary>
     public const string UnknownValue = nameof(TriState.Unknown);
 
-    /// <summary>The advertising id of people who do not want one.</summary>
+    /// <summary>The advertising id of users who do not want one.</summary>
     public const string ZeroedIDFA = "00000000-0000-0000-0000-000000000000";
 
     const string isNull = "returned null.";
@@ -26,14 +26,14 @@ public static class DeviceInfo
     static DeviceInfoCache cache = new();
     static bool? overrideIsTablet;
 
-    /// <summary>Whether this thread has set the device information up.</summary>
+    /// <summary>Whether this thread has initialised the device information.</summary>
     [field: ThreadStatic]
     public static bool IsAuthoritativeThread { get; private set; }
 
-    /// <summary>Who answers; chosen at the first question.</summary>
+    /// <summary>The object that reads the values; chosen at the first access.</summary>
     public static DeviceInfoBase BaseInstance => instance ??= Choose();
 
-    /// <summary>Makes every device a tablet (true) or a phone (false).</summary>
+    /// <summary>Overrides the form factor: true for a tablet, false for a phone, null for the real one.</summary>
     public static bool? OverrideIsTablet
     {
         get { lock (lockObject) return overrideIsTablet; }
@@ -46,62 +46,62 @@ public static class DeviceInfo
     }
 
     public static string PersistentDataPath =>
-        cache.PersistentDataPath ??= Ask(nameof(PersistentDataPath), static d => d.PersistentDataPath, static v => v is null ? isNull : null, out var path) ? path! : "";
+        cache.PersistentDataPath ??= TryRead(nameof(PersistentDataPath), static d => d.PersistentDataPath, static v => v is null ? isNull : null, out var path) ? path! : "";
 
     public static string DeviceUniqueIdentifier =>
-        cache.DeviceUniqueIdentifier ??= NeverEmpty(nameof(DeviceUniqueIdentifier), static d => d.DeviceUniqueIdentifier);
+        cache.DeviceUniqueIdentifier ??= ReadNonEmptyText(nameof(DeviceUniqueIdentifier), static d => d.DeviceUniqueIdentifier);
 
-    public static string CarrierName => Text(ref cache.CarrierName, nameof(CarrierName), static d => d.CarrierName);
-    public static string AndroidId => Text(ref cache.AndroidId, nameof(AndroidId), static d => d.AndroidId);
-    public static string OperatingSystem => Text(ref cache.OperatingSystem, nameof(OperatingSystem), static d => d.OperatingSystem);
-    public static string Manufacturer => Text(ref cache.Manufacturer, nameof(Manufacturer), static d => d.Manufacturer);
-    public static string DeviceModel => Text(ref cache.DeviceModel, nameof(DeviceModel), static d => d.DeviceModel);
+    public static string CarrierName => ReadText(ref cache.CarrierName, nameof(CarrierName), static d => d.CarrierName);
+    public static string AndroidId => ReadText(ref cache.AndroidId, nameof(AndroidId), static d => d.AndroidId);
+    public static string OperatingSystem => ReadText(ref cache.OperatingSystem, nameof(OperatingSystem), static d => d.OperatingSystem);
+    public static string Manufacturer => ReadText(ref cache.Manufacturer, nameof(Manufacturer), static d => d.Manufacturer);
+    public static string DeviceModel => ReadText(ref cache.DeviceModel, nameof(DeviceModel), static d => d.DeviceModel);
 
-    public static string ConnectionType => NeverEmpty(nameof(ConnectionType), static d => d.ConnectionType);
-    public static string LocaleCode => NeverEmpty(nameof(LocaleCode), static d => d.LocaleCode);
-    public static string TimeZone => NeverEmpty(nameof(TimeZone), static d => d.TimeZone);
+    public static string ConnectionType => ReadNonEmptyText(nameof(ConnectionType), static d => d.ConnectionType);
+    public static string LocaleCode => ReadNonEmptyText(nameof(LocaleCode), static d => d.LocaleCode);
+    public static string TimeZone => ReadNonEmptyText(nameof(TimeZone), static d => d.TimeZone);
 
-    public static string GoogleAdvertisingId => Text(nameof(GoogleAdvertisingId), static d => d.GoogleAdvertisingId);
-    public static string DeviceName => Text(nameof(DeviceName), static d => d.DeviceName);
+    public static string GoogleAdvertisingId => ReadText(nameof(GoogleAdvertisingId), static d => d.GoogleAdvertisingId);
+    public static string DeviceName => ReadText(nameof(DeviceName), static d => d.DeviceName);
 
-    public static TriState AreRemoteNotificationsEnabled => State(nameof(AreRemoteNotificationsEnabled), static d => d.AreRemoteNotificationsEnabled);
-    public static TriState AreNotificationsDisplayed => State(nameof(AreNotificationsDisplayed), static d => d.AreNotificationsDisplayed);
-    public static TriState IsAdTrackingEnabled => State(nameof(IsAdTrackingEnabled), static d => d.IsAdTrackingEnabled);
+    public static TriState AreRemoteNotificationsEnabled => ReadTriState(nameof(AreRemoteNotificationsEnabled), static d => d.AreRemoteNotificationsEnabled);
+    public static TriState AreNotificationsDisplayed => ReadTriState(nameof(AreNotificationsDisplayed), static d => d.AreNotificationsDisplayed);
+    public static TriState IsAdTrackingEnabled => ReadTriState(nameof(IsAdTrackingEnabled), static d => d.IsAdTrackingEnabled);
 
     public static FormFactor FormFactor
     {
         get
         {
             if (OverrideIsTablet is { } isTablet) cache.FormFactor = isTablet ? FormFactor.Tablet : FormFactor.Phone;
-            return Kind(ref cache.FormFactor, FormFactor.NoValue, FormFactor.Unknown, nameof(FormFactor), static d => d.FormFactor);
+            return ReadEnum(ref cache.FormFactor, FormFactor.NoValue, FormFactor.Unknown, nameof(FormFactor), static d => d.FormFactor);
         }
     }
 
-    public static ClientId ClientId => Kind(ref cache.ClientId, ClientId.NoValue, ClientId.Unknown, nameof(ClientId), static d => d.ClientId);
+    public static ClientId ClientId => ReadEnum(ref cache.ClientId, ClientId.NoValue, ClientId.Unknown, nameof(ClientId), static d => d.ClientId);
 
-    public static Platform Platform => Kind(ref cache.Platform, Platform.NoValue, Platform.Unknown, nameof(Platform), static d => d.Platform);
+    public static Platform Platform => ReadEnum(ref cache.Platform, Platform.NoValue, Platform.Unknown, nameof(Platform), static d => d.Platform);
 
     public static Version? OperatingSystemVersion =>
-        cache.OperatingSystemVersion ??= Ask(nameof(OperatingSystemVersion), static d => d.OperatingSystemVersion, static v => v is null ? isNull : null, out var version) ? version : null;
+        cache.OperatingSystemVersion ??= TryRead(nameof(OperatingSystemVersion), static d => d.OperatingSystemVersion, static v => v is null ? isNull : null, out var version) ? version : null;
 
     public static double DeviceMemoryMB
     {
         get
         {
-            if (cache.DeviceMemoryMB < 0 && Ask(nameof(DeviceMemoryMB), static d => d.DeviceMemoryMB, Negative, out var memory))
+            if (cache.DeviceMemoryMB < 0 && TryRead(nameof(DeviceMemoryMB), static d => d.DeviceMemoryMB, Negative, out var memory))
                 cache.DeviceMemoryMB = (float)memory;
             return Math.Max(0, cache.DeviceMemoryMB);
         }
     }
 
-    public static double CurrentMemoryMB => Ask(nameof(CurrentMemoryMB), static d => d.CurrentMemoryMB, Negative, out var memory) ? memory : 0;
-    public static double RemainingMemoryMB => Ask(nameof(RemainingMemoryMB), static d => d.RemainingMemoryMB, null, out var memory) ? memory : 0;
+    public static double CurrentMemoryMB => TryRead(nameof(CurrentMemoryMB), static d => d.CurrentMemoryMB, Negative, out var memory) ? memory : 0;
+    public static double RemainingMemoryMB => TryRead(nameof(RemainingMemoryMB), static d => d.RemainingMemoryMB, null, out var memory) ? memory : 0;
 
-    public static int ScreenWidth => (int)Measure(ref cache.ScreenWidth, nameof(ScreenWidth), static d => d.ScreenWidth);
-    public static int ScreenHeight => (int)Measure(ref cache.ScreenHeight, nameof(ScreenHeight), static d => d.ScreenHeight);
-    public static double ScreenDpi => Measure(ref cache.ScreenDpi, nameof(ScreenDpi), static d => d.ScreenDpi);
+    public static int ScreenWidth => (int)ReadSize(ref cache.ScreenWidth, nameof(ScreenWidth), static d => d.ScreenWidth);
+    public static int ScreenHeight => (int)ReadSize(ref cache.ScreenHeight, nameof(ScreenHeight), static d => d.ScreenHeight);
+    public static double ScreenDpi => ReadSize(ref cache.ScreenDpi, nameof(ScreenDpi), static d => d.ScreenDpi);
 
-    /// <summary>Has another provider answer from now on.</summary>
+    /// <summary>Replaces the object that reads the values.</summary>
     public static void InitializeWithCustomImplementation(DeviceInfoBase newValue)
     {
         if (!Preconditions.NotNull(newValue, "newValue")) return;
@@ -122,7 +122,7 @@ public static class DeviceInfo
 
     public static void MarkAuthoritativeThread() => IsAuthoritativeThread = true;
 
-    /// <summary>Settles what storage depends on, before there is any.</summary>
+    /// <summary>Reads and caches the values that storage depends on. Call it before any storage is created.</summary>
     public static void InitCachedValues() => _ = (PersistentDataPath, DeviceUniqueIdentifier, ScreenWidth, ScreenHeight, ScreenDpi);
 
     static Type Provider => BaseInstance.GetType();
@@ -143,18 +143,18 @@ public static class DeviceInfo
         return chosen;
     }
 
-    /// <summary>Asks the provider. False when it fails, or when there is something to say against its answer.</summary>
-    static bool Ask<T>(string name, Func<DeviceInfoBase, T> question, Func<T, string?>? objection, out T? answer)
+    /// <summary>Reads a value. If that throws or the value has a problem, logs it and returns false.</summary>
+    static bool TryRead<T>(string name, Func<DeviceInfoBase, T> read, Func<T, string?>? findProblem, out T? answer)
     {
         try
         {
-            answer = question(BaseInstance);
-            if (objection?.Invoke(answer) is { } said)
+            answer = read(BaseInstance);
+            if (findProblem?.Invoke(answer) is { } problem)
             {
-                Log<DeviceInfoLog>.Error("{0}.{1} {2}", Provider, name, said);
+                Log<DeviceInfoLog>.Error("{0}.{1} {2}", Provider, name, problem);
                 return false;
             }
-            if (name is not nameof(DeviceName))   // people call their phones by their own names
+            if (name is not nameof(DeviceName))   // phones often have the names of their owners
                 Log<DeviceInfoLog>.Trace("{0}.{1} returned {2}.", Provider, name, answer);
             return true;
         }
@@ -168,37 +168,37 @@ public static class DeviceInfo
 
     static string? Negative(double value) => value < 0 ? isNegative : null;
 
-    static string Text(string name, Func<DeviceInfoBase, string?> question) =>
-        Ask(name, question, static v => v is null ? isNull : null, out var text) ? text! : UnknownValue;
+    static string ReadText(string name, Func<DeviceInfoBase, string?> read) =>
+        TryRead(name, read, static v => v is null ? isNull : null, out var text) ? text! : UnknownValue;
 
-    static string NeverEmpty(string name, Func<DeviceInfoBase, string?> question) =>
-        Ask(name, question, static v => string.IsNullOrEmpty(v) ? isNullOrEmpty : null, out var text) ? text! : UnknownValue;
+    static string ReadNonEmptyText(string name, Func<DeviceInfoBase, string?> read) =>
+        TryRead(name, read, static v => string.IsNullOrEmpty(v) ? isNullOrEmpty : null, out var text) ? text! : UnknownValue;
 
-    static string Text(ref string? cached, string name, Func<DeviceInfoBase, string?> question) =>
-        Known(name, cached) ?? (Ask(name, question, static v => v is null ? isNull : null, out var text) ? cached = text! : UnknownValue);
+    static string ReadText(ref string? cached, string name, Func<DeviceInfoBase, string?> read) =>
+        LogCached(name, cached) ?? (TryRead(name, read, static v => v is null ? isNull : null, out var text) ? cached = text! : UnknownValue);
 
-    static T? Known<T>(string name, T? cached)
+    static T? LogCached<T>(string name, T? cached)
     {
         if (cached is not null) Log<DeviceInfoLog>.Trace("{0}.{1} {2} cached.", Provider, name, cached);
         return cached;
     }
 
-    static TriState State(string name, Func<DeviceInfoBase, TriState> question) => Ask(name, question, null, out var state) ? state : TriState.Unknown;
+    static TriState ReadTriState(string name, Func<DeviceInfoBase, TriState> read) => TryRead(name, read, null, out var state) ? state : TriState.Unknown;
 
-    static T Kind<T>(ref T cached, T noValue, T unknown, string name, Func<DeviceInfoBase, T> question) where T : struct, Enum
+    static T ReadEnum<T>(ref T cached, T noValue, T unknown, string name, Func<DeviceInfoBase, T> read) where T : struct, Enum
     {
-        if (!EqualityComparer<T>.Default.Equals(cached, noValue)) return Known(name, cached);
-        return Ask(name, question, v => EqualityComparer<T>.Default.Equals(v, noValue) ? isNoValue : null, out var kind) ? cached = kind : unknown;
+        if (!EqualityComparer<T>.Default.Equals(cached, noValue)) return LogCached(name, cached);
+        return TryRead(name, read, v => EqualityComparer<T>.Default.Equals(v, noValue) ? isNoValue : null, out var kind) ? cached = kind : unknown;
     }
 
-    /// <summary>A window may not be there yet, so a size of 0 is asked for again.</summary>
-    static double Measure(ref double cached, string name, Func<DeviceInfoBase, double> question)
+    /// <summary>Returns a cached size. A size of 0 is read again, since the window may not exist yet.</summary>
+    static double ReadSize(ref double cached, string name, Func<DeviceInfoBase, double> read)
     {
-        if (cached <= 0) cached = Ask(name, question, Negative, out var size) ? size : 0;
+        if (cached <= 0) cached = TryRead(name, read, Negative, out var size) ? size : 0;
         return cached;
     }
 
-    /// <summary>What has been asked for so far.</summary>
+    /// <summary>The values that have been read so far.</summary>
     sealed class DeviceInfoCache
     {
         public string? PersistentDataPath, CarrierName, AndroidId, OperatingSystem, Manufacturer, DeviceModel, DeviceUniqueIdentifier;
@@ -211,5 +211,5 @@ public static class DeviceInfo
     }
 }
 
-/// <summary>Names the logger of <see cref="DeviceInfo"/>.</summary>
+/// <summary>The type under whose name <see cref="DeviceInfo"/> logs.</summary>
 public sealed class DeviceInfoLog;

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Quarro.Core.Platform;
 
 /// <summary>
-/// Answers questions about one kind of device. What it does not override it does not know. It may fail, or have no answer;
-/// <see cref="DeviceInfo"/> copes with both.
+/// Reads information about one kind of device. Values that are not overridden are unknown. Properties may throw or return null;
+/// <see cref="DeviceInfo"/> handles both.
 /// </summary>
 public abstract class DeviceInfoBase
 {
@@ -35,7 +35,7 @@ public abstract class DeviceInfoBase
     public virtual string? GoogleAdvertisingId => DeviceInfo.UnknownValue;
 }
 
-/// <summary>Stands in where the device is of no known kind.</summary>
+/// <summary>Used on devices of an unknown kind.</summary>
 public sealed class DeviceInfoDefault : DeviceInfoBase
 {
     public override string? DeviceUniqueIdentifier { get; } = Guid.NewGuid().ToString();

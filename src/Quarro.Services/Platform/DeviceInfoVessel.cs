@@ -3,14 +3,14 @@ using Vessel;
 
 namespace Quarro.Core.Platform;
 
-/// <summary>What every device has on which the engine runs.</summary>
+/// <summary>The values that are read in the same way on all devices on which the engine runs.</summary>
 public abstract class DeviceInfoVesselCommon : DeviceInfoBase
 {
     const string identifierKey = "Quarro_Core_VesselUtil_DeviceInfo_DeviceUniqueIdentifierKey";
 
     public override string? PersistentDataPath => Device.DataPath;
 
-    /// <summary>Made up at the first start, and kept for as long as the program stays installed.</summary>
+    /// <summary>A random id, which is created at the first start and kept in the preferences.</summary>
     public override string? DeviceUniqueIdentifier
     {
         get
@@ -28,10 +28,10 @@ public abstract class DeviceInfoVesselCommon : DeviceInfoBase
     }
 }
 
-/// <summary>Names the logger of <see cref="DeviceInfoVesselCommon"/>.</summary>
+/// <summary>The type under whose name <see cref="DeviceInfoVesselCommon"/> logs.</summary>
 public sealed class DeviceInfoVesselCommonLog;
 
-/// <summary>The machine on which the game is being made.</summary>
+/// <summary>A developer's computer.</summary>
 public sealed class DeviceInfoVesselEditor : DeviceInfoVesselCommon
 {
     public override Platform Platform => Platform.Android;

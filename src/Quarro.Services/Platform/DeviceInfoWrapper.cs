@@ -1,6 +1,6 @@
 namespace Quarro.Core.Platform;
 
-/// <summary>Answers as another does, so that a derived class need only change what it knows better.</summary>
+/// <summary>Returns the values of another object, so that derived classes override only those that differ.</summary>
 public abstract class DeviceInfoWrapper(DeviceInfoBase wrappedInstance) : DeviceInfoBase
 {
     protected readonly DeviceInfoBase wrappedInstance = wrappedInstance;

@@ -10,7 +10,7 @@ public enum Platform
     Editor,
     Unknown,
 
-    /// <summary>Not asked for yet.</summary>
+    /// <summary>The value has not been read yet.</summary>
     NoValue,
 }
 
@@ -21,13 +21,13 @@ public enum FormFactor
     Phone,
     Desktop,
 
-    /// <summary>Not asked for yet.</summary>
+    /// <summary>The value has not been read yet.</summary>
     NoValue,
 }
 
 public enum TriState { False, True, Unknown }
 
-/// <summary>The number by which services know the kind of client.</summary>
+/// <summary>The number that identifies the type of client to the services.</summary>
 public enum ClientId
 {
     Unknown = -1,
@@ -44,6 +44,6 @@ public enum ClientId
     DotNetCore = 348,
     WebGLFacebook = 438,
 
-    /// <summary>Not asked for yet.</summary>
+    /// <summary>The value has not been read yet.</summary>
     NoValue = 464,
 }

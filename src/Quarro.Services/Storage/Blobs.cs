@@ -4,10 +4,10 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Storage;
 
-/// <summary>The kinds of blob. Appending ones grow, increment ones are counters, private ones are for their player alone.</summary>
+/// <summary>The types of blobs: append blobs grow, increment blobs are counters, and private blobs are accessible only to their player.</summary>
 public enum BlobType { Regular, Append, Private, Increment, PrivateIncrement }
 
-/// <summary>Names a blob: whose it is, and what it is called.</summary>
+/// <summary>Identifies a blob by its player and its name.</summary>
 public sealed class BlobId(Pid userId, string blobName) : DataObject, IEquatable<BlobId>
 {
     public Pid UserId { get; } = userId;
@@ -23,8 +23,8 @@ public sealed class BlobId(Pid userId, string blobName) : DataObject, IEquatable
 }
 
 /// <summary>
-/// Says which state of a blob somebody has seen. A write that brings an older one is refused, so that two copies of the game
-/// cannot overwrite each other's saves.
+/// The version of a blob, as a token. A write with an outdated token is refused, so that two copies of the game cannot overwrite each
+/// other's saves.
 /// </summary>
 public readonly struct Cas : IEquatable<Cas>
 {
@@ -32,7 +32,7 @@ public readonly struct Cas : IEquatable<Cas>
 
     public Cas(long cas) => this.cas = cas;
 
-    /// <summary>Reads the token's text; none is 0.</summary>
+    /// <summary>Parses the text of a token. An empty text means 0.</summary>
     public Cas(string? cas)
     {
         if (string.IsNullOrEmpty(cas)) return;
@@ -51,8 +51,8 @@ public readonly struct Cas : IEquatable<Cas>
     public static bool operator !=(Cas a, Cas b) => a.cas != b.cas;
 }
 
-/// <summary>A blob as it was read.</summary>
-/// <param name="isBlobChanged">False only when it was asked for by its token, and is still the same; then there is no text.</param>
+/// <summary>The text of a blob and its token.</summary>
+/// <param name="isBlobChanged">False if the blob still has the token that the caller specified; the text is then empty.</param>
 public sealed class BlobData(string blob, Cas cas, bool isBlobChanged = true)
 {
     public string Blob { get; } = blob;
@@ -60,7 +60,7 @@ public sealed class BlobData(string blob, Cas cas, bool isBlobChanged = true)
     public bool IsBlobChanged { get; } = isBlobChanged;
 }
 
-/// <summary>Status codes within a storage answer that mean more than well or failed.</summary>
+/// <summary>Status codes in storage responses that do not simply mean success or failure.</summary>
 public static class StorageStatusCode
 {
     public static readonly string NotModified = "1.1";

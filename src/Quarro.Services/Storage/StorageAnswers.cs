@@ -4,12 +4,12 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Storage;
 
-// An answer holds an entry for each blob: data, then the blob's name, then the player's id. Each entry has a status of its own.
+// Reads the responses. A response has an entry for each blob, under "data", the blob's name and the player's id. Each entry has a status of its own.
 public sealed partial class StorageService
 {
     const string failed = "0.0";
 
-    /// <summary>Reads the entry of one blob. A refusal comes as an HTTP failure or within a success: both read the same.</summary>
+    /// <summary>Converts the entry of one blob. A refusal may be in an HTTP error or in a successful response; both are handled in the same way.</summary>
     static TResult GetResultData<TResult>(
         ServiceClientResult<Dictionary<string, object?>> content, BlobId blobId, StorageError defaultError,
         Func<Dictionary<string, object?>, TResult> successFunc, Func<ErrorInfo<StorageError>, TResult> errorFunc)
@@ -49,7 +49,7 @@ public sealed partial class StorageService
         }
     }
 
-    /// <summary>What went wrong for one blob; null when nothing did.</summary>
+    /// <summary>Returns the error of one blob, or null if there is none.</summary>
     static StorageError? GetStorageError(Dictionary<string, object?> playerResult)
     {
         if (StatusOf(playerResult) != failed) return null;
@@ -77,9 +77,9 @@ public sealed partial class StorageService
     static IncrementResult GetIncrementResult(Dictionary<string, object?> playerResult) =>
         GetStorageError(playerResult) is { } error ? new(new ErrorInfo<StorageError>(error)) : GetNewValue(playerResult);
 
-    // ---- Entries of blobs for which all went well ----
+    // ---- Entries without an error ----
 
-    /// <param name="isDeleting">A blob that is gone has no token.</param>
+    /// <param name="isDeleting">Whether the request deletes the blob, which then has no token.</param>
     static BlobData GetBlobData(Dictionary<string, object?> entry, bool isDeleting = false)
     {
         var data = CollectionsUtil.GetDictionaryOrThrow(entry, "data");

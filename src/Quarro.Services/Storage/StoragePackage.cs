@@ -12,10 +12,10 @@ public abstract class StoragePackageBase : ServicePackage, IStoragePackage
     public abstract StorageServiceBase Service { get; }
 }
 
-/// <summary>The storage service over the service client that all services share.</summary>
+/// <summary>Creates the storage service with the shared service client.</summary>
 public sealed class StoragePackage(ServicesCommonPackageBase servicesCommon) : StoragePackageBase
 {
     readonly StorageServiceBase service = new StorageService(servicesCommon.Client, servicesCommon.Settings);
 
-    public override StorageServiceBase Service => WhileAlive(service);
+    public override StorageServiceBase Service => UnlessDisposed(service);
 }

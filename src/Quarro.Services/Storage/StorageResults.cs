@@ -6,12 +6,12 @@ public enum StorageError
 {
     Unknown = -1,
 
-    /// <summary>Nothing was sent, or no answer came that can be read. A write may have arrived all the same.</summary>
+    /// <summary>The request was not sent, or its response cannot be read. A write may have taken effect nevertheless.</summary>
     InternalError = -2,
     AlreadyExists = -3,
     DoesNotExist = -4,
 
-    /// <summary>Somebody else has written since: read again before writing.</summary>
+    /// <summary>Another client has changed the blob: read it again before writing.</summary>
     CasMismatch = -5,
     NegativeInitialValue = -6,
 }
@@ -21,7 +21,7 @@ public sealed class BlobDataResult : Result<StorageError>
     public BlobDataResult(BlobData blob) => Blob = blob;
     public BlobDataResult(ErrorInfo<StorageError> errorInfo) : base(errorInfo) { }
 
-    /// <summary>Null for a failure.</summary>
+    /// <summary>Null if the request failed.</summary>
     public BlobData? Blob { get; }
 }
 
@@ -30,7 +30,7 @@ public sealed class CasResult : Result<StorageError>
     public CasResult(Cas cas) => Cas = cas;
     public CasResult(ErrorInfo<StorageError> errorInfo) : base(errorInfo) { }
 
-    /// <summary>The blob's token from now on.</summary>
+    /// <summary>The current token of the blob.</summary>
     public Cas Cas { get; }
 }
 
@@ -47,11 +47,11 @@ public sealed class IncrementResult : Result<StorageError>
     public IncrementResult(long? newValue) => NewValue = newValue;
     public IncrementResult(ErrorInfo<StorageError> errorInfo) : base(errorInfo) { }
 
-    /// <summary>Null unless it was asked for.</summary>
+    /// <summary>Null if it was not requested.</summary>
     public long? NewValue { get; }
 }
 
-// The answers about several blobs: each has a result of its own.
+// The results of requests for several blobs. Each blob has a result of its own.
 
 public sealed class MultiBlobDataResult : Result<StorageError>
 {

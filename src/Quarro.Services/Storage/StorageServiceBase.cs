@@ -3,17 +3,17 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Storage;
 
-/// <summary>Texts that are kept for players, by name. The game's save is one of them.</summary>
+/// <summary>Stores named texts, called blobs, for players. The saved game is one of them.</summary>
 public interface IStorageService
 {
     Task<CasResult> CreateBlob(BlobId blobId, BlobType type, string blobData, long? ttl);
 
-    /// <param name="ifCasDiffer">Spares the text when the blob still has this token.</param>
+    /// <param name="ifCasDiffer">If the blob still has this token, its text is not returned.</param>
     Task<BlobDataResult> GetBlob(BlobId blobId, BlobType type, Cas? ifCasDiffer = null);
 
     Task<CasResult> GetBlobCas(BlobId blobId, BlobType type);
 
-    /// <param name="cas">The token that came with the last read or write; null for a first save.</param>
+    /// <param name="cas">The token from the last read or write; null for the first save.</param>
     Task<CasResult> SaveBlob(BlobId blobId, string blobData, Cas? cas, bool isPrivate, long? ttl, bool createOnNull = true);
 
     Task<Result<StorageError>> DeleteBlob(BlobId blobId, BlobType type, Cas? cas);
@@ -30,7 +30,7 @@ public interface IStorageService
     Task<Result<StorageError>> CreateIncrementBlob(BlobId blobId, BlobType type, int value, long? ttl);
     Task<IncrementResult> IncrementBlob(BlobId blobId, BlobType type, int value, bool returnNewValue, long? ttl, bool createOnNull = true);
 
-    /// <param name="values">One for each player; null adds 1.</param>
+    /// <param name="values">The numbers to add, one for each player; null adds 1.</param>
     Task<MultiIncrementResult> IncrementBlobs(Pid[] pids, string blobName, int[]? values);
 
     Task<MultiIncrementResult> GetIncrementBlobs(Pid[] pids, string blobName);

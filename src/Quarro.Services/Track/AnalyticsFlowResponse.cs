@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>What the tracking service says of an app's reports.</summary>
+/// <summary>The settings that the tracking service has for an app.</summary>
 public class AnalyticsFlowResponse : DataObject
 {
     public string? AnalyticsFlow { get; set; }

@@ -5,17 +5,17 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Writes who sends a request, and from what kind of device.</summary>
+/// <summary>Writes the properties that identify the player and the type of client in a request.</summary>
 public abstract class StandardPropsStrategyBase
 {
-    /// <summary>False, with nothing written, when nobody is signed in.</summary>
+    /// <summary>Writes the properties. Returns false, and writes nothing, if nobody is signed in.</summary>
     public virtual bool Write(JsonFragment request) => Write(request, writeOverrideSnid: true);
 
-    /// <summary>The same for a request that may have an "overrideSnid" or "qid" of its own, which is then not written twice.</summary>
+    /// <summary>Like <see cref="Write(JsonFragment)"/>, but can leave out "overrideSnid" and "qid", for requests that already contain them.</summary>
     public abstract bool Write(JsonFragment request, bool writeOverrideSnid = true, bool writeQid = true);
 }
 
-/// <summary>Names the player by network and user.</summary>
+/// <summary>Identifies the player by the network and the user id.</summary>
 public class Draft4StandardPropsStrategy(ServiceClientBase serviceClient) : StandardPropsStrategyBase
 {
     public override bool Write(JsonFragment request, bool writeOverrideSnid = true, bool writeQid = true)
@@ -30,10 +30,10 @@ public class Draft4StandardPropsStrategy(ServiceClientBase serviceClient) : Stan
     }
 }
 
-/// <summary>Names the player by the app's own id.</summary>
+/// <summary>Identifies the player by the player id, which belongs to one app.</summary>
 public class Draft5StandardPropsStrategy(ServiceClientBase serviceClient) : StandardPropsStrategyBase
 {
-    /// <summary>Where such ids come from.</summary>
+    /// <summary>The network that issues these player ids.</summary>
     protected virtual Snid Network => Snid.Quarro;
 
     public override bool Write(JsonFragment request, bool writeOverrideSnid = true, bool writeQid = true)
@@ -48,7 +48,7 @@ public class Draft5StandardPropsStrategy(ServiceClientBase serviceClient) : Stan
     }
 }
 
-/// <summary>As <see cref="Draft5StandardPropsStrategy"/>, for players of the maker's identity service.</summary>
+/// <summary>Like <see cref="Draft5StandardPropsStrategy"/>, for players of the maker's identity service.</summary>
 public class QisStandardPropsStrategy(ServiceClientBase serviceClient) : Draft5StandardPropsStrategy(serviceClient)
 {
     protected override Snid Network => Snid.QisGameAccount;

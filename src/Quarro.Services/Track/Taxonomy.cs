@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Where a report belongs, in up to five levels. A level that is null is not there; an empty one is.</summary>
+/// <summary>The category of a report, with up to five levels. A level that is null is left out.</summary>
 public class Taxonomy(string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) : DataObject
 {
     public string? Kingdom { get; set; } = kingdom;

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>The kinds of report, by the names that the tracking service knows.</summary>
+/// <summary>The types of reports, with their names in the tracking service.</summary>
 public sealed class TrackApi
 {
     public static readonly TrackApi Unknown = new(0, "unknown");
@@ -37,7 +37,7 @@ public sealed class TrackApi
     public static readonly TrackApi LogVisit = new(31, "visit");
     public static readonly TrackApi LogVisitSendKey = new(32, "visitSendKey");
 
-    /// <summary>All of them, in the order of their ids.</summary>
+    /// <summary>All types, in the order of their ids.</summary>
     public static readonly IReadOnlyList<TrackApi> TrackApis =
     [
         Unknown, LogAppFriend, LogAssociate, LogAuth, LogCount, LogCountDetail, LogDemographic, LogEconomy, LogEncryptAssociate, LogGoodsPurchase,
@@ -54,7 +54,7 @@ public sealed class TrackApi
 
     public string TrackType { get; }
 
-    /// <summary>Finds a kind by its exact name; <see cref="Unknown"/> when there is none.</summary>
+    /// <summary>Returns the type with exactly this name, or <see cref="Unknown"/> if there is none.</summary>
     public static TrackApi TrackApiByType(string trackType) => TrackApisTypeMap.GetValueOrDefault(trackType, Unknown);
 
     static Dictionary<string, TrackApi> BuildTrackApisTypeMap() => TrackApis.ToDictionary(static api => api.TrackType);

@@ -4,7 +4,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>What a platform wants to know before a game may follow people across apps.</summary>
+/// <summary>Reports what a platform requires from games that track players across apps.</summary>
 public abstract class TrackAppTransparencyProviderBase
 {
     public abstract void LogConversionValue(TrackServiceBase trackService, int value);
@@ -16,7 +16,7 @@ public abstract class TrackAppTransparencyProviderBase
     public abstract void LogIosAdNetworkAttributionRegistration(TrackServiceBase trackService);
 }
 
-/// <summary>For platforms that ask nothing: it only remembers when the game was first started.</summary>
+/// <summary>For platforms that require nothing. It reports nothing, and only stores the time of the first start.</summary>
 public sealed class TrackAppTransparencyProvider : TrackAppTransparencyProviderBase
 {
     public const string PREFS_INSTALL_APP_LOAD_TIMESTAMP_SECS = "Quarro_QDK_Services_Track_install_app_load_timestamp_seconds";
@@ -29,7 +29,7 @@ public sealed class TrackAppTransparencyProvider : TrackAppTransparencyProviderB
         if (checks.IsSuccessful) InitializeAppTransparency(prefs);
     }
 
-    /// <summary>The first start of this installation, in seconds since 1970.</summary>
+    /// <summary>The time of the first start of this install, in seconds since 1970.</summary>
     public long FirstColdStartInstallTimestampInSecondsSinceEpoch { get; private set; }
 
     public static string GetAuthStatus() => QTrackIosAppTrackingTransparencyEvent.AuthorizationStatusNotDetermined;

@@ -16,7 +16,7 @@ public enum GoodsType { Consumable, Durable }
 
 public enum GoodsSubtype { Perpetual, Null }
 
-/// <summary>The words that reports have for the values above; the empty text, after a logged line, for a value that has none.</summary>
+/// <summary>Converts the enums above to the texts that reports contain. An undefined value is logged, and converted to an empty text.</summary>
 public static class TrackEnums
 {
     static readonly string[]
@@ -36,7 +36,7 @@ public static class TrackEnums
     public static string StringValue(GoodsType type) => Word(goodsTypes, (int)type, "goods type not defined: {0}");
     public static string StringValue(GoodsSubtype subtype) => Word(goodsSubtypes, (int)subtype, "goods subtype not defined: {0}");
 
-    /// <summary>Reads a word in any case; whatever else it is, the gender is unknown.</summary>
+    /// <summary>Converts a text to a gender, ignoring its case. Any other text is converted to <see cref="Gender.Unknown"/>.</summary>
     public static Gender StringToGender(string? text) =>
         Array.FindIndex(genders, gender => gender.Equals(text, StringComparison.InvariantCultureIgnoreCase)) is >= 0 and var found ? (Gender)found : Gender.Unknown;
 

@@ -6,7 +6,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>How often the reporting counts itself. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings of <see cref="TrackHeartbeat"/>. Created by its <see cref="Builder"/>.</summary>
 public sealed class TrackHeartbeatSettings
 {
     TrackHeartbeatSettings() { }
@@ -42,12 +42,12 @@ public abstract class TrackHeartbeatBase : IDisposable
 }
 
 /// <summary>
-/// Reports how many reports there are of each kind, so that the maker can tell how many get lost. One player in a thousand does so.
-/// It rests while nothing can be sent.
+/// Reports at regular intervals how many reports of each type were created, so that the maker can determine how many are lost. Only one player
+/// in a thousand sends these numbers. Pauses while batches cannot be sent.
 /// </summary>
 public sealed class TrackHeartbeat : TrackHeartbeatBase
 {
-    /// <summary>The app under which the maker's statistics file these counts.</summary>
+    /// <summary>The app id under which the maker's statistics store these numbers.</summary>
     public const string HEARTBEAT_APP_ID = "1000001";
 
     public const int CLIENT_SAMPLE_RATE = 1000;
@@ -55,7 +55,7 @@ public sealed class TrackHeartbeat : TrackHeartbeatBase
     public const int BATCH_FLUSH_FAILURE_HEARTBEAT_PAUSE_COUNT = 10;
 
     readonly Lock statsLock = new();
-    readonly int[] trackApiStats = new int[TrackApi.TrackApis.Count];   // by the id of the kind
+    readonly int[] trackApiStats = new int[TrackApi.TrackApis.Count];   // indexed by the id of the type
     readonly BatchedTrackServiceBase batchedTrackService = null!;
     readonly TrackHooksBase trackHooks = null!;
     readonly ServicesCommonPackageBase servicesCommon = null!;
@@ -65,7 +65,7 @@ public sealed class TrackHeartbeat : TrackHeartbeatBase
     int consecutiveBatchFlushFailureCount;
     bool disposed;
 
-    /// <param name="settings">Null for the usual ones.</param>
+    /// <param name="settings">Null for the default settings.</param>
     public TrackHeartbeat(
         BatchedTrackServiceBase batchedTrackService, IHeartBeat heartBeat, TrackHooksBase trackHooks, ServicesCommonPackageBase servicesCommon,
         TrackHeartbeatSettings? settings)
@@ -93,7 +93,7 @@ public sealed class TrackHeartbeat : TrackHeartbeatBase
 
     public TrackHeartbeatSettings? Settings { get; }
 
-    /// <summary>One player in so many reports.</summary>
+    /// <summary>One in this many players sends these reports: 1000 for games, 1 for servers.</summary>
     public int SampleRate { get; } = CLIENT_SAMPLE_RATE;
 
     protected override void Dispose(bool disposing)

@@ -3,7 +3,7 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>What the reporting tells of itself.</summary>
+/// <summary>Events about the tracking itself.</summary>
 public abstract class TrackHooksBase : IDisposable
 {
     public void Dispose()
@@ -12,20 +12,20 @@ public abstract class TrackHooksBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Raised when a run of the game has got its id.</summary>
+    /// <summary>Raised when the cold app-load id was created, which identifies this run of the game.</summary>
     public abstract event EventHandler<AppLoadIdInitializedEventArgs>? AppLoadIdInitialized;
 
-    /// <summary>Raised when the game has got another id, having come back to the front.</summary>
+    /// <summary>Raised when the current app-load id has changed because the game has returned to the foreground.</summary>
     public abstract event EventHandler<AppLoadIdRefreshedEventArgs>? AppLoadIdRefreshed;
 
-    /// <summary>Raised for every new report, before anything can drop it.</summary>
+    /// <summary>Raised for every new report, before it can be dropped.</summary>
     public abstract event EventHandler<TrackCallsGeneratedEventArgs>? TrackCallsGenerated;
 
     protected abstract void Dispose(bool disposing);
 }
 
 /// <inheritdoc/>
-/// <remarks>A handler that fails is logged, and keeps the others of that event from hearing of it.</remarks>
+/// <remarks>An exception in a handler is logged. The remaining handlers of that event are then not called.</remarks>
 public sealed class TrackHooks : TrackHooksBase
 {
     bool disposed;

@@ -15,7 +15,7 @@ public abstract class TrackPackageBase : ServicePackage
     public abstract TrackHooksBase TrackHooks { get; }
 }
 
-/// <summary>Reports what happens in the game: in batches, which outlive the game until they have arrived.</summary>
+/// <summary>The services that report what happens in the game. Reports are stored on the disk and sent in batches, if necessary after a restart.</summary>
 public sealed class TrackPackage : TrackPackageBase
 {
     static readonly HashSet<string> highPriorityTypes =
@@ -68,14 +68,14 @@ public sealed class TrackPackage : TrackPackageBase
             threadDispatcher, RawService.GetTrackCallFactory()!, Path.Combine(settings.StoragePath ?? DeviceInfo.PersistentDataPath, folder), batcherSettings!);
     }
 
-    /// <summary>What the whole kit reports to: the batched service.</summary>
+    /// <summary>The service that the whole kit uses for its reports: the batched one.</summary>
     public override TrackServiceBase Service => BatchedService;
 
-    public override BatchedTrackServiceBase BatchedService => WhileAlive(batchedService);
+    public override BatchedTrackServiceBase BatchedService => UnlessDisposed(batchedService);
 
-    public override TrackHooksBase TrackHooks => WhileAlive(hooks);
+    public override TrackHooksBase TrackHooks => UnlessDisposed(hooks);
 
-    /// <summary>Sends every report at once.</summary>
+    /// <summary>Sends every report at once, without queueing it.</summary>
     public TrackServiceBase RawService { get; } = null!;
 
     public BatchedTrackSettings BatchedTrackSettings { get; } = null!;
@@ -83,7 +83,7 @@ public sealed class TrackPackage : TrackPackageBase
     public TrackAppTransparencyProviderBase AppTransparencyProvider { get; } = null!;
     public TrackHeartbeatBase TrackHeartbeat { get; } = null!;
 
-    /// <param name="storagePath">Null for the device's own folder.</param>
+    /// <param name="storagePath">Null for <see cref="DeviceInfo.PersistentDataPath"/>.</param>
     /// <param name="trackHeartbeatInterval">In seconds.</param>
     public static TrackSettings? CreateDefaultTrackSettings(
         string? storagePath, BatchedTrackSettings? batchedTrackSettings, ServicesCommonPackageBase? servicesCommon, string? appVersion, bool initializeForServer,
@@ -103,6 +103,6 @@ public sealed class TrackPackage : TrackPackageBase
         return settings.Build();
     }
 
-    /// <summary>Whether a report is sent ahead of others, and tried more often.</summary>
+    /// <summary>Whether a track call is sent through the queue with high priority, which has more retries.</summary>
     public static bool IsHighPriorityTrackCall(TrackCallBase trackCall) => trackCall.TrackType is { } type && highPriorityTypes.Contains(type);
 }

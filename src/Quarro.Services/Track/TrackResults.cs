@@ -2,7 +2,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>A key by which a message, and what comes of it, is known.</summary>
+/// <summary>A key that identifies a message and the visits and installations that result from it.</summary>
 public sealed class SendKeyResult : Result
 {
     public SendKeyResult(string? sendKey) => SendKey = sendKey;
@@ -11,23 +11,23 @@ public sealed class SendKeyResult : Result
     public string? SendKey { get; }
 }
 
-/// <summary>Which of several reports were taken, in their order.</summary>
+/// <summary>Whether the service has accepted each of several reports, in their order.</summary>
 public sealed class TrackMultiResult : Result
 {
     public TrackMultiResult(List<bool> callResults) => CallResults = callResults;
     public TrackMultiResult(ErrorInfo errorInfo, bool isRetryable) : base(errorInfo) => IsRetryable = isRetryable;
 
-    /// <summary>Null when nothing can be said about them.</summary>
+    /// <summary>Null if the request failed.</summary>
     public List<bool>? CallResults { get; }
 
-    /// <summary>Whether sending the same again may help.</summary>
+    /// <summary>Whether the same request may succeed if it is sent again.</summary>
     public bool IsRetryable { get; }
 }
 
-/// <summary>The error that the service has for one report of a batch: its own number, or one of these.</summary>
+/// <summary>The error of one report in a batch: a code of the service, or one of these values.</summary>
 public enum LogBatchCallError { Unknown = -1, InternalError = -2 }
 
-/// <summary>What became of each report of a batch, in their order.</summary>
+/// <summary>The result of each report in a batch, in their order.</summary>
 public sealed class LogBatchResult
 {
     LogBatchResult(List<Result<LogBatchCallError>> callResults) => CallResults = callResults;
@@ -37,10 +37,10 @@ public sealed class LogBatchResult
     public static LogBatchResult Success(List<Result<LogBatchCallError>> callResults) => new(callResults);
 }
 
-/// <summary>Nothing can be said about the single reports.</summary>
+/// <summary>The error of a request that failed as a whole, so that nothing is known about its reports.</summary>
 public sealed record LogBatchError(bool IsRetryable);
 
-/// <summary>What became of each event, in their order.</summary>
+/// <summary>The result of each event, in their order.</summary>
 public sealed class LogEventsResult
 {
     LogEventsResult(List<Result<TrackEventError>> eventResults) => EventResults = eventResults;
@@ -50,10 +50,10 @@ public sealed class LogEventsResult
     public static LogEventsResult Success(List<Result<TrackEventError>> eventResults) => new(eventResults);
 }
 
-/// <summary>Nothing can be said about the single events.</summary>
+/// <summary>The error of a request that failed as a whole, so that nothing is known about its events.</summary>
 public sealed record LogEventsError(bool IsRetryable);
 
-/// <summary>How the tracking service wants an app to report.</summary>
+/// <summary>The settings that the tracking service has for an app.</summary>
 public sealed class AnalyticsFlowResult : Result
 {
     public AnalyticsFlowResult(string? analyticsFlow, bool isSandbox) => (AnalyticsFlow, IsSandbox) = (analyticsFlow, isSandbox);

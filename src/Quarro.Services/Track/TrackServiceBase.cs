@@ -5,12 +5,12 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Track;
 
 /// <summary>
-/// The one way in which the kit and the game report what happens. Nothing here throws: what cannot be reported is told by the result.
-/// Whatever has no value is left out of the report.
+/// Reports what happens in the game and the kit to the tracking service. The methods do not throw: every failure is in the result.
+/// Optional arguments that are null are left out of the report.
 /// </summary>
 public abstract class TrackServiceBase
 {
-    /// <summary>Whether reports carry the older kit's properties.</summary>
+    /// <summary>Whether reports contain the properties of <see cref="Draft4StandardPropsStrategy"/>.</summary>
     public bool IsThisDraft4Strategy { get; set; }
 
     public abstract void SendImmediately();
@@ -213,10 +213,10 @@ public abstract class TrackServiceBase
 
     public abstract TrackCallFactoryBase? GetTrackCallFactory();
 
-    /// <summary>Names this run of the game.</summary>
+    /// <summary>The id of this run of the game.</summary>
     public abstract long? AppLoadId { get; }
 
-    /// <summary>Names the time since the game was last brought to the front.</summary>
+    /// <summary>The id of the period since the game last returned to the foreground.</summary>
     public abstract long? CurrentAppLoadId { get; }
 
     public abstract long? InitializeAppLoadId();

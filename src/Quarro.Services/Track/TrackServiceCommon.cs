@@ -6,30 +6,30 @@ using Level = Quarro.Core.QLogger.LogLevel;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Makes a report of what each operation is given. What becomes of it is left to the derived class.</summary>
+/// <summary>Creates a track call from the arguments of each operation. Derived classes send or queue it.</summary>
 public abstract class TrackServiceCommon : TrackServiceBase
 {
     const string deprecatedApi = "DeprecatedAPI";
 
     protected abstract Logger Logger { get; }
 
-    /// <summary>What the log and the caller are told of an exception.</summary>
+    /// <summary>The message for the log and for the caller when an exception was caught.</summary>
     protected abstract string ExceptionMessage { get; }
 
-    /// <summary>Whose reports these are; null when nobody is signed in.</summary>
+    /// <summary>The session of the player whose reports these are; null if nobody is signed in.</summary>
     protected abstract ServiceSession? Session { get; }
 
-    // The services have their own words for these two.
+    // Log texts that differ between the derived services.
     protected virtual string NumFriendsLine => "LogNumFriends called with metric {0}, numFriends {1}.";
     protected virtual string PreinstallSendkeyLine => "LogPreInstallSendkey called.";
 
-    /// <param name="line">Tells the log of the call, with these values.</param>
-    /// <param name="create">Gives null when something needed is missing.</param>
+    /// <param name="line">The text for the log, with <paramref name="values"/> as its arguments.</param>
+    /// <param name="create">Creates the track call. Returns null if an argument is invalid.</param>
     protected abstract Task<Result> Report(TrackApi kind, string line, ReadOnlySpan<object?> values, Func<TrackCallFactoryBase, TrackCallBase?> create);
 
     protected Task<Result> Report(TrackApi kind, string line, Func<TrackCallFactoryBase, TrackCallBase?> create) => Report(kind, line, [], create);
 
-    /// <summary>Runs an operation that must not throw at its caller.</summary>
+    /// <summary>Runs an operation. If it throws, logs the exception and returns a failed result.</summary>
     protected Task<T> Guarded<T>(Func<Task<T>> operation, Func<Exception, T> failure)
     {
         try { return operation(); }
@@ -187,7 +187,7 @@ public abstract class TrackServiceCommon : TrackServiceBase
         string? overrideKey5, DateTime? overrideFromTime, int? overrideExternalSendId, Taxonomy? overrideTaxonomy, ClientId? overrideToClientId,
         int? overrideToGameId, Snid? overrideToSnid, string? status, Pid? fromPlayerId, Pid[]? targetPlayerIds)
     {
-        var time = overrideFromTime ?? TimeUtil.CurrentDateTime();   // the report may be made later, when somebody is signed in
+        var time = overrideFromTime ?? TimeUtil.CurrentDateTime();   // determined now, since the track call may be created later, after the sign-in
         return Report(TrackApi.LogMessage, "LogMessage called.", calls => calls.CreateMessageTrack(
             toQidList, channel, sendKey, overrideKey1, overrideKey2, overrideKey3, overrideKey4, overrideKey5, time, overrideExternalSendId,
             overrideTaxonomy, overrideToClientId, overrideToGameId, overrideToSnid, status, fromPlayerId ?? Player,
@@ -215,7 +215,7 @@ public abstract class TrackServiceCommon : TrackServiceBase
         Snid? overrideFromSnid, Qid? overrideFromQid, Snid? sendPrimarySnid, Qid? sendPrimaryQid, DateTime? clientDeviceTs, Pid? targetPlayerId,
         Pid? sendPlayerId)
     {
-        var time = clientDeviceTs ?? TimeUtil.CurrentDateTime();   // as above
+        var time = clientDeviceTs ?? TimeUtil.CurrentDateTime();   // determined now, as in LogMessage
         return Report(TrackApi.LogMessageClick, "LogMessageClick called.", calls => calls.CreateMessageClickTrack(
             sendKey, overrideChannel, overrideKey1, overrideKey2, overrideKey3, overrideKey4, overrideKey5, clickType1, clickType2, clickType3,
             overrideTaxonomy, overrideExternalSendId, overrideFromSnid, overrideFromQid, sendPrimarySnid, sendPrimaryQid, time,

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>What the members of a report are called.</summary>
+/// <summary>The names of the members in reports.</summary>
 public static class TrackServiceConstants
 {
     public const string Key = "key";
@@ -180,12 +180,12 @@ public static class TrackServiceConstants
 
     public const int TrackHeartbeatDefaultIntervalSecs = 60;
 
-    /// <summary>By which the maker's services tell this implementation of the kit from others.</summary>
+    /// <summary>The name by which the maker's services distinguish this implementation of the kit from others.</summary>
     public const string ImplementationTag = "vessel";
 
     public static readonly string[] StringNames = [.. Enumerable.Range(1, 8).Select(static i => $"string{i}")];
     public static readonly string[] NumberNames = [.. Enumerable.Range(1, 8).Select(static i => $"number{i}")];
 
-    /// <summary>What an encrypted associate may name.</summary>
+    /// <summary>The fields that a report of the type "encryptAssociate" may encrypt.</summary>
     public static readonly string[] EncryptAssociateAllowedEncryptFields = ["value", "kingdom", "class", "family", "genus", "value4"];
 }

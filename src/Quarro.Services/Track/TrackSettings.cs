@@ -2,25 +2,25 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>How a game reports. Made by its <see cref="Builder"/>.</summary>
+/// <summary>The settings for tracking. Created by its <see cref="Builder"/>.</summary>
 public sealed class TrackSettings
 {
     TrackSettings() { }
 
     public BatchedTrackSettings? BatchedTrackSettings { get; private init; }
 
-    /// <summary>The folder in which reports wait to be sent.</summary>
+    /// <summary>The folder that stores reports until they are sent.</summary>
     public string? StoragePath { get; private init; }
 
-    /// <summary>Null for the usual one.</summary>
+    /// <summary>Null for <see cref="Draft5StandardPropsStrategy"/>.</summary>
     public StandardPropsStrategyBase? StandardPropsStrategy { get; private init; }
 
     public string? AppVersion { get; private init; }
 
-    /// <summary>Whether this is a server of the maker's, and nobody plays.</summary>
+    /// <summary>Whether this is one of the maker's servers, not a player's game.</summary>
     public bool InitializeForServer { get; private init; }
 
-    /// <summary>How often the reporting counts itself.</summary>
+    /// <summary>The interval of <see cref="TrackHeartbeat"/>.</summary>
     public int TrackHeartbeatIntervalSecs { get; private init; }
 
     public class Builder
@@ -45,7 +45,7 @@ public sealed class TrackSettings
             (InitializeForServer, TrackHeartbeatIntervalSecs) = (settings.InitializeForServer, settings.TrackHeartbeatIntervalSecs);
         }
 
-        /// <summary>Null, after a logged line, without a folder or settings for the queues.</summary>
+        /// <summary>Creates the settings. Returns null, and logs that, if the folder or the settings of the queues are missing.</summary>
         public TrackSettings? Build() =>
             Preconditions.NotNull(StoragePath, "StoragePath") & Preconditions.NotNull(BatchedTrackSettings, "TrackSettings")
                 ? new()

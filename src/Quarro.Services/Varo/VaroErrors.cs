@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Varo;
 
-/// <summary>Why a whole request failed.</summary>
+/// <summary>Why a request to the experiment service failed as a whole.</summary>
 public enum VaroServiceError
 {
     Unknown = -1,
@@ -25,7 +25,7 @@ public enum VaroServiceError
     InvalidPayload = -117,
 }
 
-/// <summary>Why a player gets no variant of one experiment.</summary>
+/// <summary>Why a player was not assigned a variant of an experiment.</summary>
 public enum AssignmentError
 {
     Unknown = -1,
@@ -44,7 +44,7 @@ public enum AssignmentError
     UnableToGenerateEventPayloadMac = -14,
 }
 
-/// <summary>Why one event was not taken.</summary>
+/// <summary>Why an event of an experiment was refused.</summary>
 public enum LogEventError
 {
     Unknown = -1,

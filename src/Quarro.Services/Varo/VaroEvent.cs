@@ -2,10 +2,10 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Varo;
 
-/// <summary>Whether a player has seen a variant, or done what the experiment hopes for.</summary>
+/// <summary>Whether the player has seen a variant, or has done what the experiment measures.</summary>
 public enum VaroEventType { View, Result }
 
-/// <summary>Something that a player saw or did in an experiment. It needs the payload that came with the assignment.</summary>
+/// <summary>Reports what a player saw or did in an experiment. The payload is the one of the <see cref="VaroAssignmentResult"/>.</summary>
 public sealed class VaroEvent
 {
     public VaroEvent(string experiment, VaroEventType type, string payload, Dictionary<string, string>? attributes)

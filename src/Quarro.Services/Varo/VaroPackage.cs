@@ -7,10 +7,10 @@ public abstract class VaroPackageBase : ServicePackage
     public abstract VaroServiceBase Service { get; }
 }
 
-/// <summary>The experiment service over the service client that all services share.</summary>
+/// <summary>Creates the experiment service with the shared service client.</summary>
 public sealed class VaroPackage(ServicesCommonPackageBase servicesCommon) : VaroPackageBase
 {
     readonly VaroServiceBase service = new VaroService(servicesCommon.Client, servicesCommon.Settings);
 
-    public override VaroServiceBase Service => WhileAlive(service);
+    public override VaroServiceBase Service => UnlessDisposed(service);
 }

@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Varo;
 
-/// <summary>The variant of one experiment that a player is to see.</summary>
+/// <summary>The variant of an experiment that a player was assigned.</summary>
 public sealed class VaroAssignmentResult : Result<AssignmentError>
 {
     public VaroAssignmentResult(string experiment, string variant, Dictionary<string, string> variables, string? payload)
@@ -21,10 +21,10 @@ public sealed class VaroAssignmentResult : Result<AssignmentError>
     public string? Experiment { get; }
     public string? Variant { get; }
 
-    /// <summary>What the variant sets.</summary>
+    /// <summary>The values that the variant sets, by name.</summary>
     public Dictionary<string, string>? Variables { get; }
 
-    /// <summary>To be sent back with each <see cref="VaroEvent"/> of the experiment. Null when the service wants no events.</summary>
+    /// <summary>A text that each <see cref="VaroEvent"/> of the experiment has to contain. Null if the service wants no events.</summary>
     public string? Payload { get; }
 }
 
@@ -33,7 +33,7 @@ public sealed class AssignmentsResult : Result<VaroServiceError>
     public AssignmentsResult(Dictionary<string, VaroAssignmentResult> assignments) => Assignments = assignments;
     public AssignmentsResult(ErrorInfo<VaroServiceError> error) : base(error) { }
 
-    /// <summary>By the name of the experiment. Null for a failure.</summary>
+    /// <summary>The assignments by the name of the experiment. Null if the request failed.</summary>
     public Dictionary<string, VaroAssignmentResult>? Assignments { get; }
 }
 
@@ -42,6 +42,6 @@ public sealed class LogEventsResult : Result<VaroServiceError>
     public LogEventsResult(Dictionary<string, Result<LogEventError>> loggedEvents) => LoggedEvents = loggedEvents;
     public LogEventsResult(ErrorInfo<VaroServiceError> error) : base(error) { }
 
-    /// <summary>By the name of the experiment: of several events in one, the last counts. Null for a failure.</summary>
+    /// <summary>The results by the name of the experiment. If an experiment had several events, only the last result is kept. Null if the request failed.</summary>
     public Dictionary<string, Result<LogEventError>>? LoggedEvents { get; }
 }

@@ -23,7 +23,7 @@ public sealed class VaroService : VaroServiceBase
 
         (this.serviceClient, this.settings) = (serviceClient, settings);
 
-        // An error is found by a part of the answer's headers, so the longer of two names that begin alike has to come first.
+        // An error is found by a part of the response's headers, so the longer of two names with the same beginning has to come first.
         foreach (var error in Enum.GetValues<VaroServiceError>().OrderByDescending(static error => error.ToString().Length))
             serviceErrors[UpperSnakeCase(error.ToString())] = error;
     }
@@ -36,10 +36,10 @@ public sealed class VaroService : VaroServiceBase
     public override Task<AssignmentsResult> Assignments(
         IEnumerable<string> experiments, Dictionary<string, string>? attributes, Qid? user, VaroEnvironment environment, bool includeGamewideExperiments, string? clientIp)
     {
-        if (Problem(experiments, "experiments", user) is { } problem) return Task.FromResult(new AssignmentsResult(problem));
+        if (FindProblem(experiments, "experiments", user) is { } problem) return Task.FromResult(new AssignmentsResult(problem));
 
         var named = experiments.Where(static experiment => Preconditions.True(!string.IsNullOrEmpty(experiment), "!string.IsNullOrEmpty(experiment)"));
-        var body = About(user);
+        var body = NewBody(user);
         body["assignments"] = named.Select(static experiment => (object?)new Dictionary<string, object?> { ["experiment"] = experiment }).ToList();
         body["environment"] = VaroEnvironmentToString(environment);
         body["includeGamewideExperiments"] = includeGamewideExperiments;
@@ -63,9 +63,9 @@ public sealed class VaroService : VaroServiceBase
 
     public override Task<LogEventsResult> LogEvents(IEnumerable<VaroEvent> events, Qid? user, VaroEnvironment environment, string? clientIp)
     {
-        if (Problem(events, "events", user) is { } problem) return Task.FromResult(new LogEventsResult(problem));
+        if (FindProblem(events, "events", user) is { } problem) return Task.FromResult(new LogEventsResult(problem));
 
-        var body = About(user);
+        var body = NewBody(user);
         body["environment"] = VaroEnvironmentToString(environment);
         body["events"] = events.Where(static varoEvent => Preconditions.NotNull(varoEvent, "varoEvent")).Select(static varoEvent => (object?)new Dictionary<string, object?>
         {
@@ -83,7 +83,7 @@ public sealed class VaroService : VaroServiceBase
 
     // ---- Requests ----
 
-    ErrorInfo<VaroServiceError>? Problem(object? list, string name, Qid? user)
+    ErrorInfo<VaroServiceError>? FindProblem(object? list, string name, Qid? user)
     {
         var checks = new MultiPreconditions();
         checks.NotNull(list, name);
@@ -91,8 +91,8 @@ public sealed class VaroService : VaroServiceBase
         return checks.IsSuccessful ? null : new(VaroServiceError.InternalError, checks.ErrorMessage);
     }
 
-    /// <summary>What every request begins with: the app, the device and the user.</summary>
-    Dictionary<string, object?> About(Qid? user) => new()
+    /// <summary>Returns the members that every request contains: the app, the type of client and the user.</summary>
+    Dictionary<string, object?> NewBody(Qid? user) => new()
     {
         ["appId"] = settings.QuarroAppId,
         ["clientId"] = (int)DeviceInfo.ClientId,
@@ -113,7 +113,7 @@ public sealed class VaroService : VaroServiceBase
         ServiceUtils.ExtractResponse(content, serviceErrors, VaroServiceError.Unknown, VaroServiceError.ImplementationError,
             reply => CollectionsUtil.GetDictionary(reply, "error", null) is { } error ? errorFunc(GetError(error, VaroServiceError.Unknown)) : successFunc(reply), errorFunc);
 
-    /// <summary>The results by the experiment that each element names. Nobody has to look at them all.</summary>
+    /// <summary>Returns the results by the name of their experiment. They are marked as checked, so that callers may ignore some of them.</summary>
     static Dictionary<string, T> ByExperiment<T>(List<object?> data, Func<string, Dictionary<string, object?>, T> parse) where T : Result
     {
         var results = new Dictionary<string, T>();
@@ -138,7 +138,10 @@ public sealed class VaroService : VaroServiceBase
     static ErrorInfo<TError> GetError<TError>(Dictionary<string, object?> error, TError unknownError) where TError : struct, Enum =>
         GetError(CollectionsUtil.GetStringOrThrow(error, "code"), CollectionsUtil.GetStringOrThrow(error, "message"), unknownError);
 
-    /// <summary>The error whose name the service writes as CODE_LIKE_THIS.</summary>
+    /// <summary>
+    /// Returns the enum value for an error code, which the service writes in upper snake case, or <paramref name="unknownError"/> if
+    /// there is none.
+    /// </summary>
     static ErrorInfo<TError> GetError<TError>(string code, string? message, TError unknownError) where TError : struct, Enum
     {
         foreach (var error in Enum.GetValues<TError>())

@@ -4,7 +4,7 @@ namespace Quarro.Core.WebSocket;
 
 public enum ReadyState : ushort { Connecting, Open, Closing, Closed }
 
-/// <summary>A connection over which both sides send messages whenever they like. Its events come on any thread.</summary>
+/// <summary>A web socket. Its events are raised on any thread.</summary>
 public abstract class WebSocketBase : IDisposable
 {
     public event EventHandler<WebSocketOpenEventArgs>? OnOpen;
@@ -12,7 +12,7 @@ public abstract class WebSocketBase : IDisposable
     public event EventHandler<WebSocketCloseEventArgs>? OnClose;
     public event EventHandler<WebSocketErrorEventArgs>? OnError;
 
-    /// <summary>Awaited before each message is read, so that a listener can have the other side wait. Set before <see cref="Connect"/>.</summary>
+    /// <summary>Awaited before each message is read, so that the receiver can slow down the sender. Set it before <see cref="Connect"/>.</summary>
     public Func<Task>? BeforeReading { get; set; }
 
     public abstract ReadyState ReadyState { get; }
@@ -50,7 +50,7 @@ public class WebSocketCloseEventArgs(ushort code, string reason, bool wasClean) 
     public bool WasClean { get; } = wasClean;
 }
 
-/// <summary>What went wrong stands in the log.</summary>
+/// <summary>The data of the event that the connection failed. The reason is in the log.</summary>
 public class WebSocketErrorEventArgs : EventArgs;
 
 public abstract class WebSocketFactoryBase
@@ -65,7 +65,7 @@ public sealed class WebSocketFactory : WebSocketFactoryBase
     protected override WebSocketBase CreateWebSocket() => new WebSocketClientWrapper();
 }
 
-/// <summary>For trying out what uses a socket: everything that is sent comes back.</summary>
+/// <summary>Creates sockets for tests, which return everything that is sent.</summary>
 public sealed class WebSocketTestFactory : WebSocketFactoryBase
 {
     protected override WebSocketBase CreateWebSocket() => new WebSocketClientWrapperNoOp();

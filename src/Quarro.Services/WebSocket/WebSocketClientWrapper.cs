@@ -6,7 +6,7 @@ using Vessel.Net;
 
 namespace Quarro.Core.WebSocket;
 
-/// <summary>The engine's web socket.</summary>
+/// <summary>Wraps the engine's web socket.</summary>
 public class WebSocketClientWrapper : WebSocketBase
 {
     WebSocketClient? websocket;

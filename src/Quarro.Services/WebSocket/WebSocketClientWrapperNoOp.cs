@@ -4,7 +4,7 @@ using Vessel.Net;
 
 namespace Quarro.Core.WebSocket;
 
-/// <summary>Connects to nobody, and gives back as text whatever it is given; for the text "error" it fails.</summary>
+/// <summary>A web socket for tests, without a connection. It returns everything that is sent, as text; the text "error" raises an error.</summary>
 public sealed class WebSocketClientWrapperNoOp : WebSocketClientWrapper
 {
     ReadyState readyState = ReadyState.Closed;

@@ -3,7 +3,7 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Builds;
 
-/// <summary>Tells a game whether its build may still play.</summary>
+/// <summary>Returns the numbers of the game versions that are still supported.</summary>
 sealed class BuildService : Service
 {
     public override Route[] Routes =>

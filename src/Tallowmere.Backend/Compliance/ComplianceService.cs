@@ -6,14 +6,14 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Compliance;
 
-/// <summary>Tells players what is known of them. A PIN opens nothing here: the page says the same to everyone.</summary>
+/// <summary>Serves the privacy page and the terms of use. The PIN has no effect here, because the pages are the same for everyone.</summary>
 sealed class ComplianceService : Service
 {
     public const string PortalPath = "portal/";
 
     public override Route[] Routes =>
     [
-        new("POST", "compliance/v1/apps/{app}/players/{player}/pin", GivePin),
+        new("POST", "compliance/v1/apps/{app}/players/{player}/pin", CreatePin),
         new("GET", PortalPath, ShowPortal) { IsPublic = true },
         new("GET", "terms/", static _ => Page("Terms", """
             <p>You play with services that run on this computer. They cost nothing, they promise nothing, and nobody else can see what you do.</p>
@@ -21,7 +21,7 @@ sealed class ComplianceService : Service
             """)) { IsPublic = true },
     ];
 
-    static Answer GivePin(Call call)
+    static Answer CreatePin(Call call)
     {
         var player = Session.Own(call);
         return Answer.Data(new JsonObject { ["app_id"] = call.App, ["player_id"] = player, ["pin"] = Secrets.NewCode() });

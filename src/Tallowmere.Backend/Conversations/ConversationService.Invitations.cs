@@ -8,55 +8,55 @@ namespace Tallowmere.Backend.Conversations;
 // Invitations: a player has at most one to each conversation.
 sealed partial class ConversationService
 {
-    /// <summary>Invites players, and tells of each what came of it.</summary>
+    /// <summary>Invites players, and returns the outcome for each.</summary>
     static Answer Invite(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireSubscription();
+        var conversation = Conversation.RequireExisting(call, sender).RequireSubscription();
         var outcomes = Sort(call, sender, player =>
             Ignores(call, player, sender.Player) ? "blockedByUsers"
-            : room.IsBlocked(player) ? "blockedUsers"
-            : room.IsSubscribed(player) ? "subscribedUsers"
-            : room.InviterOf(player) != null ? "existingInvites"
+            : conversation.IsBlocked(player) ? "blockedUsers"
+            : conversation.IsSubscribed(player) ? "subscribedUsers"
+            : conversation.InviterOf(player) != null ? "existingInvites"
             : "invitedQIDs");
         var invited = outcomes["invitedQIDs"].ToList();
         foreach (var player in invited)
-            call.Data.Run($"INSERT INTO invitations(conversation, receiver, sender, time) VALUES ({room.Key}, {player}, {sender.Player}, {call.Now})");
+            call.Data.Run($"INSERT INTO invitations(conversation, receiver, sender, time) VALUES ({conversation.Key}, {player}, {sender.Player}, {call.Now})");
 
-        room.Tell(invited, "invite");
+        conversation.Notify(invited, "invite");
         return Outcomes(call, outcomes);
     }
 
     static Answer CancelInvite(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender);
-        var outcomes = Sort(call, sender, player => room.InviterOf(player) == sender.Player ? "cancelledInvites" : "unavailableInvites");
+        var conversation = Conversation.RequireExisting(call, sender);
+        var outcomes = Sort(call, sender, player => conversation.InviterOf(player) == sender.Player ? "cancelledInvites" : "unavailableInvites");
         var cancelled = outcomes["cancelledInvites"].ToList();
         foreach (var player in cancelled)
-            call.Data.Run($"DELETE FROM invitations WHERE conversation = {room.Key} AND receiver = {player}");
+            call.Data.Run($"DELETE FROM invitations WHERE conversation = {conversation.Key} AND receiver = {player}");
 
-        room.Tell(cancelled, "cancelInvite");
+        conversation.Notify(cancelled, "cancelInvite");
         return Outcomes(call, outcomes);
     }
 
     static Answer Accept(Call call)
     {
-        var room = Invited(call, out var sender, out var inviter);
-        room.Tell([inviter], "accept");
-        room.LetIn([sender.Player]);
+        var conversation = Invited(call, out var sender, out var inviter);
+        conversation.Notify([inviter], "accept");
+        conversation.SubscribeNew([sender.Player]);
         return Done;
     }
 
     static Answer Decline(Call call)
     {
-        var room = Invited(call, out var sender, out var inviter);
-        room.Tell([inviter], "decline");
-        call.Data.Run($"DELETE FROM invitations WHERE conversation = {room.Key} AND receiver = {sender.Player}");
+        var conversation = Invited(call, out var sender, out var inviter);
+        conversation.Notify([inviter], "decline");
+        call.Data.Run($"DELETE FROM invitations WHERE conversation = {conversation.Key} AND receiver = {sender.Player}");
         return Done;
     }
 
-    /// <summary>The invitations that wait for an answer: those that the player got, or those that the player sent.</summary>
+    /// <summary>Returns the unanswered invitations that the player has received, or those that they have sent.</summary>
     static Answer PendingInvites(Call call, bool incoming)
     {
         var player = Sender.Of(call).Player;
@@ -74,16 +74,16 @@ sealed partial class ConversationService
         });
     }
 
-    /// <summary>The conversation to which the player is invited, and by whom.</summary>
-    static Room Invited(Call call, out Sender sender, out long inviter)
+    /// <summary>Returns the conversation to which the player is invited, and who has invited them. Refuses the request if there is no invitation.</summary>
+    static Conversation Invited(Call call, out Sender sender, out long inviter)
     {
         sender = Sender.Of(call);
-        var room = Room.Find(call, sender, call.Json.Text("id")) ?? throw Refusals.NotInvited;
-        inviter = room.InviterOf(sender.Player) ?? throw Refusals.NotInvited;
-        return room;
+        var conversation = Conversation.Find(call, sender, call.Json.Text("id")) ?? throw Refusals.NotInvited;
+        inviter = conversation.InviterOf(sender.Player) ?? throw Refusals.NotInvited;
+        return conversation;
     }
 
-    /// <summary>The players whom a request names, by what becomes of each. Those whom nobody knows fail.</summary>
+    /// <summary>Groups the players in a request by their outcome. Unknown players fail.</summary>
     static ILookup<string, long> Sort(Call call, Sender sender, Func<long, string> outcome)
     {
         var named = call.Json.List("qids").Select(player => player.Number() ?? 0).Distinct().ToList();

@@ -4,7 +4,7 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Conversations;
 
-// Each player's language, and whether messages are to be translated into it. That is kept for clients; nothing is translated.
+// Each player's language, and whether to translate messages into it. These settings are only stored: nothing is translated.
 sealed partial class ConversationService
 {
     static readonly string[] languages =
@@ -26,7 +26,7 @@ sealed partial class ConversationService
     {
         var sender = Sender.Of(call);
         if (!languages.Contains(call.Json.Text("language")))
-            throw Refusals.BadInput("Nobody here knows this language.");
+            throw Refusals.BadInput("This language is not supported.");
 
         call.Data.Run($"""
             INSERT INTO player_languages(player, language) VALUES ({sender.Player}, {call.Json.Text("language")})

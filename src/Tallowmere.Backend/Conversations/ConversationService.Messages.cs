@@ -5,85 +5,86 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Conversations;
 
-// Messages: written, changed, removed, reported and read. An answer holds the one message that it is about.
+// Writes, changes, removes and reports messages, and marks them as read.
 sealed partial class ConversationService
 {
     static Answer Write(Call call)
     {
         var sender = Sender.Of(call);
-        var json = Short(call);
-        var room = Room.Need(call, sender);
-        if (!call.IsFromApp || json.Flag("ignorePermissionChecks") != true)   // a player's word is not enough for that
-            room.RequireWriting();
+        var json = ContentOf(call);
+        var conversation = Conversation.RequireExisting(call, sender);
+        if (!call.IsFromApp || json.Flag("ignorePermissionChecks") != true)   // players cannot skip the check themselves
+            conversation.RequireWriting();
 
-        call.Data.Run($"UPDATE conversations SET last_message = last_message + 1, modified = {call.Now} WHERE key = {room.Key}");
-        var id = call.Data.Number($"SELECT last_message FROM conversations WHERE key = {room.Key}")!.Value;
+        call.Data.Run($"UPDATE conversations SET last_message = last_message + 1, modified = {call.Now} WHERE key = {conversation.Key}");
+        var id = call.Data.Number($"SELECT last_message FROM conversations WHERE key = {conversation.Key}")!.Value;
         call.Data.Run($"""
             INSERT INTO messages(conversation, id, player, time, text, language, meta)
-            VALUES ({room.Key}, {id}, {sender.Player}, {call.Now}, {json.Text("text")}, {LanguageOf(call, sender.Player)}, {Meta(json)})
+            VALUES ({conversation.Key}, {id}, {sender.Player}, {call.Now}, {json.Text("text")}, {LanguageOf(call, sender.Player)}, {Meta(json)})
             """);
-        room.Tell(room.Subscribers.Where(player => !IsUnheardBy(call, room, player, sender.Player)), "message", News(room, id));
-        return Alone(room, id);
+        conversation.Notify(conversation.Subscribers.Where(player => !Hides(call, conversation, player, sender.Player)), "message", NotificationOf(conversation, id));
+        return AnswerWith(conversation, id);
     }
 
     static Answer EditMessage(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireWriting();
-        var id = MessageIn(room, call, out var author);
+        var conversation = Conversation.RequireExisting(call, sender).RequireWriting();
+        var id = MessageIn(conversation, call, out var author);
         if (author != sender.Player)
             throw Refusals.Denied("write");
 
-        call.Data.Run($"UPDATE messages SET meta = {Meta(Short(call))} WHERE conversation = {room.Key} AND id = {id}");
-        room.Tell(room.Subscribers, "editMessage", News(room, id));
-        return Alone(room, id);
+        call.Data.Run($"UPDATE messages SET meta = {Meta(ContentOf(call))} WHERE conversation = {conversation.Key} AND id = {id}");
+        conversation.Notify(conversation.Subscribers, "editMessage", NotificationOf(conversation, id));
+        return AnswerWith(conversation, id);
     }
 
     static Answer RemoveMessage(Call call)
     {
         Sender.RequireApp(call);
-        var room = Room.Need(call, Sender.Of(call));
-        var id = MessageIn(room, call, out _);
-        var removed = Alone(room, id);
-        room.Tell(room.Subscribers, "deleteMessage", News(room, id));
-        call.Data.Run($"DELETE FROM messages WHERE conversation = {room.Key} AND id = {id}");
+        var conversation = Conversation.RequireExisting(call, Sender.Of(call));
+        var id = MessageIn(conversation, call, out _);
+        var removed = AnswerWith(conversation, id);
+        conversation.Notify(conversation.Subscribers, "deleteMessage", NotificationOf(conversation, id));
+        call.Data.Run($"DELETE FROM messages WHERE conversation = {conversation.Key} AND id = {id}");
         return removed;
     }
 
     static Answer ReportMessage(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireReading();
-        var id = MessageIn(room, call, out var author);
-        Report(call, sender, room, $"Player {author} wrote: {room.Message(id)!.Text("text")}");
-        return Alone(room, id);
+        var conversation = Conversation.RequireExisting(call, sender).RequireReading();
+        var id = MessageIn(conversation, call, out var author);
+        Report(call, sender, conversation, $"Player {author} wrote: {conversation.Message(id)!.Text("text")}");
+        return AnswerWith(conversation, id);
     }
 
     static Answer MarkRead(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireReading();
+        var conversation = Conversation.RequireExisting(call, sender).RequireReading();
         call.Data.Run($"""
             UPDATE conversation_players SET read = max(read, {call.Json.Number("messageID") ?? 0})
-            WHERE conversation = {room.Key} AND player = {sender.Player}
+            WHERE conversation = {conversation.Key} AND player = {sender.Player}
             """);
-        return Answer.Json(room.Describe());
+        return Answer.Json(conversation.Describe());
     }
 
-    /// <summary>The message that a request names, and who wrote it.</summary>
-    static long MessageIn(Room room, Call call, out long author)
+    /// <summary>Returns the id of the message that a request names, and its author.</summary>
+    static long MessageIn(Conversation conversation, Call call, out long author)
     {
         var id = call.Json.Number("messageID") ?? 0;
-        author = room.Message(id)?.Number("qid") ?? throw Refusals.NoMessage;
+        author = conversation.Message(id)?.Number("qid") ?? throw Refusals.NoMessage;
         return id;
     }
 
-    static Answer Alone(Room room, long id) => Answer.Json(new JsonObject { ["messages"] = new JsonObject { [id.ToString(CultureInfo.InvariantCulture)] = room.Message(id) } });
+    /// <summary>An answer that contains only one message.</summary>
+    static Answer AnswerWith(Conversation conversation, long id) => Answer.Json(new JsonObject { ["messages"] = new JsonObject { [id.ToString(CultureInfo.InvariantCulture)] = conversation.Message(id) } });
 
-    /// <summary>A message as news. Who hears it knows the author as the one who acts.</summary>
-    static JsonObject News(Room room, long id)
+    /// <summary>The data of a message for a notification, which already names the author as the actor.</summary>
+    static JsonObject NotificationOf(Conversation conversation, long id)
     {
-        var message = room.Message(id)!;
+        var message = conversation.Message(id)!;
         var news = new JsonObject { ["messageID"] = id };
         foreach (var name in (string[])["text", "meta", "language"])
         {
@@ -94,13 +95,13 @@ sealed partial class ConversationService
         return news;
     }
 
-    /// <summary>Whether a player wants to hear nothing of another, here or anywhere.</summary>
-    static bool IsUnheardBy(Call call, Room room, long player, long other) =>
+    /// <summary>Whether a player has hidden another one in this conversation, or ignores them everywhere.</summary>
+    static bool Hides(Call call, Conversation conversation, long player, long other) =>
         Ignores(call, player, other)
-        || call.Data.Number($"SELECT 1 FROM hidden_players WHERE conversation = {room.Key} AND player = {player} AND other = {other}") != null;
+        || call.Data.Number($"SELECT 1 FROM hidden_players WHERE conversation = {conversation.Key} AND player = {player} AND other = {other}") != null;
 
-    /// <summary>Leaves a complaint in the outbox, for the people who would look into it.</summary>
-    static void Report(Call call, Sender sender, Room room, string text) => call.Outbox.Put(
+    /// <summary>Writes a complaint to the outbox, where a real service would inform its moderators.</summary>
+    static void Report(Call call, Sender sender, Conversation conversation, string text) => call.Outbox.Put(
         "moderators", $"Report by player {sender.Player}",
-        $"Conversation: {room.Id}\nCategories: {call.Json["categoryCodes"]?.ToJsonString()}\nReason: {call.Json.Text("reason")}\n{text}");
+        $"Conversation: {conversation.Id}\nCategories: {call.Json["categoryCodes"]?.ToJsonString()}\nReason: {call.Json.Text("reason")}\n{text}");
 }

@@ -5,67 +5,67 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Conversations;
 
-// What players, or the application, do about others.
+// Operations of players, or of the application, on other players.
 sealed partial class ConversationService
 {
     static Answer HideUsers(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireReading();
+        var conversation = Conversation.RequireExisting(call, sender).RequireReading();
         foreach (var other in Offensive(call, sender))
-            call.Data.Run($"INSERT OR IGNORE INTO hidden_players(conversation, player, other) VALUES ({room.Key}, {sender.Player}, {other})");
+            call.Data.Run($"INSERT OR IGNORE INTO hidden_players(conversation, player, other) VALUES ({conversation.Key}, {sender.Player}, {other})");
 
-        return Answer.Json(room.Describe());
+        return Answer.Json(conversation.Describe());
     }
 
     static Answer ShowUsers(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireReading();
+        var conversation = Conversation.RequireExisting(call, sender).RequireReading();
         foreach (var other in Offensive(call, sender))
-            call.Data.Run($"DELETE FROM hidden_players WHERE conversation = {room.Key} AND player = {sender.Player} AND other = {other}");
+            call.Data.Run($"DELETE FROM hidden_players WHERE conversation = {conversation.Key} AND player = {sender.Player} AND other = {other}");
 
-        return Answer.Json(room.Describe());
+        return Answer.Json(conversation.Describe());
     }
 
-    /// <summary>Keeps players out of a conversation, or lets them in again: for the application alone.</summary>
+    /// <summary>Blocks players from a conversation, or unblocks them. Only the application may do this.</summary>
     static Answer Block(Call call, bool blocked)
     {
         Sender.RequireApp(call);
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender);
+        var conversation = Conversation.RequireExisting(call, sender);
         var players = Offensive(call, sender);
-        room.Tell(room.Subscribers.Union(players), blocked ? "blockUsers" : "unblockUsers");
+        conversation.Notify(conversation.Subscribers.Union(players), blocked ? "blockUsers" : "unblockUsers");
         foreach (var player in players)
         {
             call.Data.Run($"""
-                INSERT INTO conversation_players(conversation, player, blocked) VALUES ({room.Key}, {player}, {blocked})
+                INSERT INTO conversation_players(conversation, player, blocked) VALUES ({conversation.Key}, {player}, {blocked})
                 ON CONFLICT(conversation, player) DO UPDATE SET blocked = excluded.blocked
                 """);
             if (blocked)
-                call.Data.Run($"DELETE FROM invitations WHERE conversation = {room.Key} AND receiver = {player}");
+                call.Data.Run($"DELETE FROM invitations WHERE conversation = {conversation.Key} AND receiver = {player}");
         }
 
-        return Answer.Json(room.Describe());
+        return Answer.Json(conversation.Describe());
     }
 
     static Answer RemovePlayers(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireRevoking();
-        var removed = Known(call, sender, call.Json.List("qids")).FindAll(room.IsSubscribed);
-        removed.ForEach(room.Unsubscribe);
-        room.Tell(removed, "removePlayer");
-        room.Tell(room.Subscribers, "removedPlayersFromChat", new JsonObject { ["qid"] = Ids(removed) });
-        return Answer.Json(new JsonObject { ["conversationID"] = room.Id, ["removedQIDs"] = Ids(removed) });
+        var conversation = Conversation.RequireExisting(call, sender).RequireRevoking();
+        var removed = Known(call, sender, call.Json.List("qids")).FindAll(conversation.IsSubscribed);
+        removed.ForEach(conversation.Unsubscribe);
+        conversation.Notify(removed, "removePlayer");
+        conversation.Notify(conversation.Subscribers, "removedPlayersFromChat", new JsonObject { ["qid"] = Ids(removed) });
+        return Answer.Json(new JsonObject { ["conversationID"] = conversation.Id, ["removedQIDs"] = Ids(removed) });
     }
 
     static Answer ReportUsers(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireReading();
-        Report(call, sender, room, $"Players: {string.Join(", ", Offensive(call, sender))}");
-        return Answer.Json(room.Describe());
+        var conversation = Conversation.RequireExisting(call, sender).RequireReading();
+        Report(call, sender, conversation, $"Players: {string.Join(", ", Offensive(call, sender))}");
+        return Answer.Json(conversation.Describe());
     }
 
     static Answer IgnoreUsers(Call call)
@@ -77,7 +77,7 @@ sealed partial class ConversationService
         return Ignored(call, sender);
     }
 
-    /// <summary>Ends ignoring players. Who names nobody is only told who is ignored.</summary>
+    /// <summary>Stops ignoring players. If the request names none, it only returns the ignored players.</summary>
     static Answer AcknowledgeUsers(Call call)
     {
         var sender = Sender.Of(call);
@@ -91,12 +91,12 @@ sealed partial class ConversationService
         $"SELECT other, time FROM ignored_players WHERE player = {sender.Player} ORDER BY time, other",
         row => KeyValuePair.Create(row.GetInt64(0).ToString(CultureInfo.InvariantCulture), (JsonNode?)row.GetInt64(1)))));
 
-    /// <summary>The players whom a request is about: a list of them, or a single one.</summary>
+    /// <summary>The players whom a request concerns: a list or a single one.</summary>
     static List<long> Offensive(Call call, Sender sender) =>
         Known(call, sender, call.Json["offensiveQIDs"] as JsonArray ?? Enumerable.Repeat(call.Json["offensiveQIDs"], 1));
 
     static JsonArray Ids(IEnumerable<long> players) => new([.. players.Select(player => JsonValue.Create(player.ToString(CultureInfo.InvariantCulture)))]);
 
-    /// <summary>Some answers are keyed by player, and hold only the one who asks.</summary>
+    /// <summary>An answer by player id that contains only the requesting player.</summary>
     static Answer OwnEntry(Sender sender, JsonObject entry) => Answer.Json(new JsonObject { [sender.Player.ToString(CultureInfo.InvariantCulture)] = entry });
 }

@@ -7,14 +7,16 @@ using Tallowmere.Backend.Identity;
 namespace Tallowmere.Backend.Conversations;
 
 /// <summary>
-/// Players who write to each other. Whatever one does, the others hear at once over the real-time channel. Nothing is translated and
-/// nothing is censored here.
+/// Conversations between players. Every change is pushed to the other participants over the real-time channel. Messages are neither translated
+/// nor censored.
 /// </summary>
 sealed partial class ConversationService : Service
 {
     const int DefaultSeconds = 30 * 24 * 60 * 60;
 
-    /// <summary>In characters. All that is written is pushed to others, whose clients hang up on whoever does not come to an end.</summary>
+    /// <summary>
+    /// The greatest length of a request, in characters. Its texts are pushed to other players, whose clients disconnect when a line is too long.
+    /// </summary>
     const int LongestRequest = 100_000;
 
     const int LargestPage = 50;
@@ -112,29 +114,29 @@ sealed partial class ConversationService : Service
     {
         var sender = Sender.Of(call);
         var id = call.Json.Text("id") is { Length: > 0 } wanted ? wanted : Secrets.NewToken();
-        if (Room.Find(call, sender, id) != null)
+        if (Conversation.Find(call, sender, id) != null)
             throw Refusals.Exists;
 
-        var room = Begin(call, sender, id);
+        var conversation = Begin(call, sender, id);
         foreach (var (player, permissions) in call.Json.Object("permissions") ?? [])
         {
             foreach (var known in Known(call, sender, [JsonValue.Create(player)]))
             {
                 var given = string.Join(' ', (permissions as JsonObject ?? []).Select(permission => permission.Key));
                 call.Data.Run($"""
-                    INSERT INTO conversation_players(conversation, player, permissions) VALUES ({room.Key}, {known}, {given})
+                    INSERT INTO conversation_players(conversation, player, permissions) VALUES ({conversation.Key}, {known}, {given})
                     ON CONFLICT(conversation, player) DO UPDATE SET permissions = excluded.permissions
                     """);
             }
         }
 
-        return Answer.Json(room.Describe());
+        return Answer.Json(conversation.Describe());
     }
 
-    /// <summary>Begins a conversation of the player with those whom the request names.</summary>
-    static Room Begin(Call call, Sender sender, string id)
+    /// <summary>Creates a conversation, and subscribes the player and the players whom the request names.</summary>
+    static Conversation Begin(Call call, Sender sender, string id)
     {
-        var json = Short(call);
+        var json = ContentOf(call);
         var seconds = double.TryParse(json.Text("ttl"), CultureInfo.InvariantCulture, out var given) ? given : DefaultSeconds;
         call.Data.Run($"DELETE FROM conversations WHERE expires <= {call.Now}");
         call.Data.Run($"""
@@ -142,80 +144,80 @@ sealed partial class ConversationService : Service
             VALUES ({sender.App}, {id}, {sender.Player}, {json.Text("accessType") ?? "public"}, {json.Text("audience")}, {Meta(json)},
                 {call.Now}, {call.Now}, {call.Now + seconds})
             """);
-        var room = Room.Find(call, sender, id) ?? throw Refusals.BadInput("The conversation would be over at once.");
+        var conversation = Conversation.Find(call, sender, id) ?? throw Refusals.BadInput("The conversation would expire at once.");
         var others = Named(call, sender, "subscribers");
         foreach (var player in others.Prepend(sender.Player))
-            room.Subscribe(player);
+            conversation.Subscribe(player);
 
-        room.Tell(others, "create");
-        return room;
+        conversation.Notify(others, "create");
+        return conversation;
     }
 
-    /// <summary>One conversation, or several by their ids. Of several, those that the player cannot read are left out.</summary>
+    /// <summary>Returns one conversation, or several by their ids. Of several, those that the player cannot read are left out.</summary>
     static Answer Get(Call call)
     {
         var sender = Sender.Of(call);
         if (call.Json["ids"] is not JsonArray ids)
-            return Answer.Json((Room.Find(call, sender, call.Json.Text("ids")) ?? throw Refusals.NoConversation).RequireReading().Describe());
+            return Answer.Json((Conversation.Find(call, sender, call.Json.Text("ids")) ?? throw Refusals.NoConversation).RequireReading().Describe());
 
-        var rooms = ids.Select(id => id.Text()).Distinct().Select(id => Room.Find(call, sender, id)).OfType<Room>().Where(room => room.IsOpen);
-        return Answer.Json(new JsonObject(rooms.Select(room => KeyValuePair.Create(room.Id, (JsonNode?)room.Describe()))));
+        var conversations = ids.Select(id => id.Text()).Distinct().Select(id => Conversation.Find(call, sender, id)).OfType<Conversation>().Where(conversation => conversation.IsOpen);
+        return Answer.Json(new JsonObject(conversations.Select(conversation => KeyValuePair.Create(conversation.Id, (JsonNode?)conversation.Describe()))));
     }
 
-    /// <summary>Subscribes to a conversation, and begins it where there is none.</summary>
+    /// <summary>Subscribes to a conversation, which is created if it does not exist.</summary>
     static Answer Join(Call call)
     {
         var sender = Sender.Of(call);
-        var id = call.Json.Need("id");
-        if (Room.Find(call, sender, id) is not { } room)
+        var id = call.Json.RequireText("id");
+        if (Conversation.Find(call, sender, id) is not { } conversation)
             return Answer.Json(Begin(call, sender, id).Describe());
 
-        if (Ignores(call, room.Creator, sender.Player))
+        if (Ignores(call, conversation.Creator, sender.Player))
             throw Refusals.Ignored;
 
-        room.RequireReading().LetIn([sender.Player, .. Named(call, sender, "subscribers")]);
-        return Answer.Json(room.Describe());
+        conversation.RequireReading().SubscribeNew([sender.Player, .. Named(call, sender, "subscribers")]);
+        return Answer.Json(conversation.Describe());
     }
 
     static Answer Subscribe(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireReading();
-        room.LetIn([sender.Player]);
-        return Answer.Json(room.Describe());
+        var conversation = Conversation.RequireExisting(call, sender).RequireReading();
+        conversation.SubscribeNew([sender.Player]);
+        return Answer.Json(conversation.Describe());
     }
 
     static Answer Unsubscribe(Call call)
     {
         var sender = Sender.Of(call);
-        var room = Room.Need(call, sender).RequireReading();
-        if (room.IsSubscribed(sender.Player))
+        var conversation = Conversation.RequireExisting(call, sender).RequireReading();
+        if (conversation.IsSubscribed(sender.Player))
         {
-            room.Tell(room.Subscribers, "leaveConversation");
-            room.Unsubscribe(sender.Player);
+            conversation.Notify(conversation.Subscribers, "leaveConversation");
+            conversation.Unsubscribe(sender.Player);
         }
 
-        return Answer.Json(room.Describe());
+        return Answer.Json(conversation.Describe());
     }
 
     static Answer Remove(Call call)
     {
         Sender.RequireApp(call);
-        var room = Room.Need(call, Sender.Of(call));
-        room.Tell(room.Subscribers, "delete");
-        call.Data.Run($"DELETE FROM conversations WHERE key = {room.Key}");
+        var conversation = Conversation.RequireExisting(call, Sender.Of(call));
+        conversation.Notify(conversation.Subscribers, "delete");
+        call.Data.Run($"DELETE FROM conversations WHERE key = {conversation.Key}");
         return Done;
     }
 
     static Answer EditMeta(Call call)
     {
-        var room = Room.Need(call, Sender.Of(call)).RequireWriting();
-        call.Data.Run($"UPDATE conversations SET meta = {Meta(Short(call))}, modified = {call.Now} WHERE key = {room.Key}");
-        room.Tell(room.Subscribers, "editConversation", new JsonObject { ["meta"] = call.Json["meta"]?.DeepClone() });
-        return Answer.Json(room.Describe());
+        var conversation = Conversation.RequireExisting(call, Sender.Of(call)).RequireWriting();
+        call.Data.Run($"UPDATE conversations SET meta = {Meta(ContentOf(call))}, modified = {call.Now} WHERE key = {conversation.Key}");
+        conversation.Notify(conversation.Subscribers, "editConversation", new JsonObject { ["meta"] = call.Json["meta"]?.DeepClone() });
+        return Answer.Json(conversation.Describe());
     }
 
-    /// <summary>The player's conversations, page by page; first those in which something happened last.</summary>
+    /// <summary>Returns the player's conversations page by page, beginning with the last changed one.</summary>
     static Answer List(Call call)
     {
         var sender = Sender.Of(call);
@@ -227,22 +229,23 @@ sealed partial class ConversationService : Service
             ORDER BY modified DESC, key DESC LIMIT {size} OFFSET {Math.Max(0, json.Number("pageNumber") ?? 0) * size}
             """, row => row.GetString(0));
         var filters = new Filters(json);
-        return Answer.Json(new JsonObject { ["info"] = new JsonArray([.. ids.Select(id => Room.Find(call, sender, id)!.Summarize(filters))]) });
+        return Answer.Json(new JsonObject { ["info"] = new JsonArray([.. ids.Select(id => Conversation.Find(call, sender, id)!.Summarize(filters))]) });
     }
 
     // ---- Requests ----
 
     static Answer Done => Answer.Json(new JsonObject());
 
-    static JsonObject Short(Call call) => call.Json.ToJsonString().Length <= LongestRequest ? call.Json : throw Refusals.BadInput("That is too long.");
+    /// <summary>Returns the content of a request, or refuses it if it is too long.</summary>
+    static JsonObject ContentOf(Call call) => call.Json.ToJsonString().Length <= LongestRequest ? call.Json : throw Refusals.BadInput("That is too long.");
 
     static string? Meta(JsonObject json) => json.Object("meta")?.ToJsonString();
 
-    /// <summary>The players whom a request names under a key, without those who ignore the one who asks.</summary>
+    /// <summary>The players whom a request names under a key, without those who ignore the requesting player.</summary>
     static List<long> Named(Call call, Sender sender, string key) =>
         Known(call, sender, call.Json[key] as JsonArray ?? []).FindAll(player => !Ignores(call, player, sender.Player));
 
-    /// <summary>Those of some ids that are players of the same app.</summary>
+    /// <summary>Selects the ids that belong to players of the same app.</summary>
     static List<long> Known(Call call, Sender sender, IEnumerable<JsonNode?> ids) =>
     [
         .. ids.Select(id => id.Number()).OfType<long>().Distinct()

@@ -2,7 +2,7 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Conversations;
 
-/// <summary>Why the conversation service says no. Clients go by the category and the first words.</summary>
+/// <summary>The errors of the conversation service. Clients evaluate the category and the beginning of the text.</summary>
 static class Refusals
 {
     public static Refusal NoConversation => new(404, "conversation.error.objectDoesNotExist", "The Conversation does not exist.");
@@ -11,7 +11,7 @@ static class Refusals
     public static Refusal Ignored => new(403, "conversation.error.userIgnored", "The one who began the conversation ignores this player.");
     public static Refusal NotInvited => BadInput("no pending invite available");
 
-    /// <param name="permission">Which one is missing.</param>
+    /// <param name="permission">The missing permission.</param>
     public static Refusal Denied(string permission) =>
         new(403, "conversation.error.accessDenied", $"Access Denied. The actor qid does not have the '{permission}' permission.");
 

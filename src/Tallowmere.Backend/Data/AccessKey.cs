@@ -5,14 +5,14 @@ using System.Text;
 namespace Tallowmere.Backend.Data;
 
 /// <summary>
-/// The random key that is the first part of every path of the services. Only processes of the player can read it, so web pages and
-/// other users of the computer get no answer, although they reach the port.
+/// The random key with which all paths of the services begin. Only processes of the player can read it, so web pages and other users of the
+/// computer get no answer, although they can reach the port.
 /// </summary>
 static class AccessKey
 {
     const string FileName = "access.key";
 
-    /// <summary>Begins every key, so that logs can find and mask it in an address.</summary>
+    /// <summary>The beginning of every key, by which logs find and mask keys in addresses.</summary>
     const string Prefix = "key-";
 
     /// <summary>Returns the key of a data folder. If the folder has none and cannot store one, the key is valid for this run only.</summary>
@@ -35,7 +35,7 @@ static class AccessKey
 
     static string New() => Prefix + Secrets.NewToken();
 
-    /// <summary>Null for a missing or damaged file.</summary>
+    /// <summary>Returns null for a missing or damaged file.</summary>
     static string? Read(string path)
     {
         var text = File.Exists(path) ? File.ReadAllText(path).Trim() : "";
@@ -44,7 +44,7 @@ static class AccessKey
             : null;
     }
 
-    /// <summary>Writes the file beside its place first, so that another process never reads half of it.</summary>
+    /// <summary>Writes a temporary file and renames it, so that another process never reads half a key.</summary>
     static string Create(string path)
     {
         var key = New();

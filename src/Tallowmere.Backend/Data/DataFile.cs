@@ -3,12 +3,12 @@ using Microsoft.Data.Sqlite;
 namespace Tallowmere.Backend.Data;
 
 /// <summary>
-/// The one file that holds all accounts and saves. Nothing is kept beside it in memory, so several back ends may share it.
-/// It is opened when first needed. A damaged file is set aside, and a new one takes its place.
+/// The database with all accounts and saved games. Its data is not cached in memory, so several back ends can share the file. It is opened when
+/// first needed. A damaged file is renamed and replaced by a new one.
 /// </summary>
 sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDisposable
 {
-    /// <summary>SQLite's error codes for a damaged file, and for one that holds something else.</summary>
+    /// <summary>SQLite's error codes for a damaged file, and for a file that is no database.</summary>
     const int Corrupt = 11, NotADatabase = 26;
 
     readonly SqliteConnectionStringBuilder address = new()
@@ -21,7 +21,7 @@ sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDis
     readonly Lock preparing = new();
     volatile bool ready;
 
-    /// <summary>Waits its turn and begins to change the data.</summary>
+    /// <summary>Begins a transaction. Waits while another one is changing the data.</summary>
     public Transaction Begin()
     {
         if (!ready)
@@ -52,7 +52,7 @@ sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDis
         }
     }
 
-    /// <summary>Throws an exception while another process has the file locked, since nothing is known about it then.</summary>
+    /// <summary>Whether the file is damaged. Throws while another process has locked it, because it cannot be checked then.</summary>
     bool IsDamaged()
     {
         try
@@ -68,7 +68,7 @@ sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDis
         }
     }
 
-    /// <summary>Moves the file and those that SQLite keeps beside it.</summary>
+    /// <summary>Renames the file and those that SQLite stores beside it.</summary>
     void SetAside()
     {
         Dispose();
@@ -84,7 +84,7 @@ sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDis
         try
         {
             connection.Open();
-            Run(connection, FormattableString.Invariant($"PRAGMA busy_timeout = {(int)options.Patience.TotalMilliseconds}"));
+            Run(connection, FormattableString.Invariant($"PRAGMA busy_timeout = {(int)options.BusyTimeout.TotalMilliseconds}"));
             return connection;
         }
         catch

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tallowmere.Backend.Data;
 
-/// <summary>Where mails and messages land that a real service would send: text files, named after the time.</summary>
+/// <summary>Stores emails and messages that a real service would send, as text files that are named after the time.</summary>
 sealed class Outbox(BackendOptions options)
 {
     public const string FolderName = "outbox";
@@ -12,7 +12,7 @@ sealed class Outbox(BackendOptions options)
         var folder = Path.Combine(options.Folder, FolderName);
         PrivateFolder.Make(folder);
 
-        // The time of the machine, not of the options: it tells mails apart that were sent at one moment of a stopped clock.
+        // The computer's time, not the clock of the options: names stay unique when a test stops that clock.
         var name = DateTime.UtcNow.ToString("yyyy-MM-dd HH.mm.ss.fffffff'.txt'", CultureInfo.InvariantCulture);
         using var file = new StreamWriter(new FileStream(Path.Combine(folder, name), FileMode.CreateNew));
         file.Write($"To: {to}\nSubject: {subject}\n\n{text}\n");

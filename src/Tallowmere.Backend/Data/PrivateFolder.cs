@@ -4,7 +4,7 @@ static class PrivateFolder
 {
     const UnixFileMode UserOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
 
-    /// <summary>Makes sure that a folder is there and that nobody but its user can look into it.</summary>
+    /// <summary>Creates a folder if there is none, and makes sure that only its user can access it.</summary>
     public static void Make(string path)
     {
         if (OperatingSystem.IsWindows())

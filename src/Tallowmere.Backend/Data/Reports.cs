@@ -3,18 +3,18 @@ using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Data;
 
-/// <summary>What the game reported of itself, in the order of its arrival. Only the newest stay.</summary>
+/// <summary>What games have reported about themselves, in the order of arrival. Only the latest reports are kept.</summary>
 static class Reports
 {
-    const int Kept = 50_000;
+    const int MostReports = 50_000;
 
-    /// <summary>In bytes, for one report. Longer ones are shortened, since the game would send a refused one again at every start.</summary>
+    /// <summary>The greatest size of a report in bytes. Longer ones are shortened: the game would send a refused report again at every start.</summary>
     const int Longest = 16 << 10;
 
-    /// <summary>In bytes, for all reports together.</summary>
+    /// <summary>The greatest size of all reports together, in bytes.</summary>
     const int LargestSum = 64 << 20;
 
-    /// <summary>The sum is checked once in so many reports, since that reads the whole table.</summary>
+    /// <summary>How many reports arrive between two checks of the total size, because a check reads the whole table.</summary>
     const int BetweenChecks = 500;
 
     public const string Table = """
@@ -25,14 +25,14 @@ static class Reports
             text TEXT NOT NULL);
         """;
 
-    /// <summary>Takes a report in. False when there is one with the same key already.</summary>
-    /// <param name="key">What tells it from all others, for reports that may come twice.</param>
+    /// <summary>Stores a report. Returns false if there is already one with the same key.</summary>
+    /// <param name="key">Identifies a report that may arrive twice; null for other reports.</param>
     public static bool Add(Transaction data, string kind, JsonNode report, string? key = null)
     {
         if (data.Run($"INSERT OR IGNORE INTO reports(kind, key, text) VALUES ({kind}, {key}, {TextOf(report)})") == 0)
             return false;
 
-        data.Run($"DELETE FROM reports WHERE id <= last_insert_rowid() - {Kept}");   // ids follow one another without gaps
+        data.Run($"DELETE FROM reports WHERE id <= last_insert_rowid() - {MostReports}");   // ids follow one another without gaps
         if (data.Number($"SELECT last_insert_rowid()") % BetweenChecks == 0)
             data.Run($"""
                 DELETE FROM reports WHERE id <= (
@@ -46,7 +46,7 @@ static class Reports
         $"SELECT id, kind, text FROM reports WHERE id > {after} AND ({kind} IS NULL OR kind = {kind}) ORDER BY id",
         row => new Report(row.GetInt64(0), row.GetString(1), row.GetString(2)));
 
-    /// <summary>The JSON of a report. In a report that is too long, the long texts are cut; if that is not enough, its beginning is kept as one text.</summary>
+    /// <summary>The JSON of a report. If it is too long, its long texts are cut; if that is not enough, only its beginning is kept, as one text.</summary>
     static string TextOf(JsonNode report)
     {
         var whole = report.ToJsonString(Http.Json.Plain);
@@ -65,7 +65,7 @@ static class Reports
 
     static bool IsShort(string text) => Encoding.UTF8.GetByteCount(text) <= Longest;
 
-    /// <summary>A copy in which no text is longer than <paramref name="length"/> characters.</summary>
+    /// <summary>Returns a copy in which no text is longer than <paramref name="length"/> characters.</summary>
     static JsonNode? Cut(JsonNode? node, int length) => node switch
     {
         JsonObject json => new JsonObject(json.Select(member => KeyValuePair.Create(member.Key, Cut(member.Value, length)))),
@@ -74,6 +74,6 @@ static class Reports
         _ => node?.DeepClone(),
     };
 
-    /// <summary>The first characters of a text. Does not end between the two halves of one character.</summary>
+    /// <summary>The first characters of a text. Does not split a surrogate pair.</summary>
     static string Start(string text, int length) => text[..(char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
 }

@@ -5,33 +5,34 @@ using System.Text;
 
 namespace Tallowmere.Backend.Data;
 
-/// <summary>Secrets are given out once and kept only as hashes.</summary>
+/// <summary>Creates secrets, and the hashes that are stored instead of them.</summary>
 static class Secrets
 {
     const int Rounds = 100_000;
     const int SaltLength = 16;
     const int HashLength = 32;
 
-    /// <summary>In bytes.</summary>
+    /// <summary>The length of a token in bytes.</summary>
     public const int TokenLength = 32;
 
-    /// <summary>A secret that nobody guesses.</summary>
+    /// <summary>Creates a random token that cannot be guessed.</summary>
     public static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(TokenLength));
 
-    /// <summary>Six digits, for a person to type.</summary>
+    /// <summary>Creates a code of six digits, for a person to type.</summary>
     public static string NewCode() => RandomNumberGenerator.GetInt32(1_000_000).ToString("D6", CultureInfo.InvariantCulture);
 
-    /// <summary>What is kept of a token. A quick hash will do: there are too many tokens to try.</summary>
-    public static string Print(string token) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
+    /// <summary>The hash that is stored for a token. A fast one is sufficient, since a token is too long to be guessed.</summary>
+    public static string HashToken(string token) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
 
-    /// <summary>What is kept of a secret that a person can remember or type: slow to try, and different each time.</summary>
-    public static byte[] Seal(string secret)
+    /// <summary>The hash that is stored for a password or a code. It is salted, and slow to compute, which makes guessing expensive.</summary>
+    public static byte[] HashPassword(string secret)
     {
         var salt = RandomNumberGenerator.GetBytes(SaltLength);
         return [.. salt, .. Hash(secret, salt)];
     }
 
-    public static bool Opens(string secret, byte[] seal) =>
+    /// <summary>Whether a password or code matches its stored hash.</summary>
+    public static bool Verify(string secret, byte[] seal) =>
         CryptographicOperations.FixedTimeEquals(Hash(secret, seal[..SaltLength]), seal.AsSpan(SaltLength));
 
     static byte[] Hash(string secret, byte[] salt) =>

@@ -3,13 +3,13 @@ using Microsoft.Data.Sqlite;
 
 namespace Tallowmere.Backend.Data;
 
-/// <summary>Changes that happen together or not at all. What stands in the holes of a statement is always a value, never SQL.</summary>
+/// <summary>A database transaction. Interpolated values in its SQL statements are passed as parameters.</summary>
 sealed class Transaction : IDisposable
 {
     readonly SqliteConnection connection;
     readonly SqliteTransaction transaction;
 
-    /// <summary>Takes over the connection.</summary>
+    /// <summary>Begins a transaction. Disposes the connection at its end.</summary>
     public Transaction(SqliteConnection connection)
     {
         this.connection = connection;
@@ -24,14 +24,14 @@ sealed class Transaction : IDisposable
         }
     }
 
-    /// <summary>Runs a statement and gives the number of rows it changed.</summary>
+    /// <summary>Runs a statement, and returns the number of changed rows.</summary>
     public int Run(FormattableString sql)
     {
         using var command = Command(sql);
         return command.ExecuteNonQuery();
     }
 
-    /// <summary>The first row of a question, or nothing.</summary>
+    /// <summary>The first row of a query; null if there is none.</summary>
     public T? First<T>(FormattableString sql, Func<SqliteDataReader, T> read) where T : class
     {
         using var command = Command(sql);
@@ -39,6 +39,7 @@ sealed class Transaction : IDisposable
         return row.Read() ? read(row) : null;
     }
 
+    /// <summary>All rows of a query.</summary>
     public List<T> All<T>(FormattableString sql, Func<SqliteDataReader, T> read)
     {
         using var command = Command(sql);
@@ -50,7 +51,7 @@ sealed class Transaction : IDisposable
         return all;
     }
 
-    /// <summary>The one number that a question is about, or nothing.</summary>
+    /// <summary>The number that a query returns; null if there is none.</summary>
     public long? Number(FormattableString sql)
     {
         using var command = Command(sql);
@@ -68,14 +69,14 @@ sealed class Transaction : IDisposable
     SqliteCommand Command(FormattableString sql)
     {
         var command = connection.CreateCommand();
-        var holes = new object[sql.ArgumentCount];
-        for (var i = 0; i < holes.Length; i++)
+        var parameters = new object[sql.ArgumentCount];
+        for (var i = 0; i < parameters.Length; i++)
         {
-            holes[i] = FormattableString.Invariant($"$p{i}");
-            command.Parameters.AddWithValue((string)holes[i], sql.GetArgument(i) ?? DBNull.Value);
+            parameters[i] = FormattableString.Invariant($"$p{i}");
+            command.Parameters.AddWithValue((string)parameters[i], sql.GetArgument(i) ?? DBNull.Value);
         }
 
-        command.CommandText = string.Format(CultureInfo.InvariantCulture, sql.Format, holes);
+        command.CommandText = string.Format(CultureInfo.InvariantCulture, sql.Format, parameters);
         return command;
     }
 }

@@ -3,7 +3,7 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Experiments;
 
-/// <summary>Says which variant of an experiment a player gets: the one from the options, the same for all.</summary>
+/// <summary>Assigns the variants of experiments. They are set in the options, and are the same for all players.</summary>
 sealed class ExperimentService : Service
 {
     const string Unknown = "EXPERIMENT_DOES_NOT_EXIST";
@@ -30,14 +30,14 @@ sealed class ExperimentService : Service
             : new JsonObject { ["experiment"] = name, ["success"] = false, ["error"] = error };
     });
 
-    /// <summary>What every event has to bring back: it tells which variant the player saw.</summary>
+    /// <summary>The payload that events have to return. It identifies the variant that the player saw.</summary>
     static string Payload(string experiment, string variant) => $"{experiment}/{variant}";
 
     static Answer Each(Call call, string list, Func<string, string?, JsonObject, JsonObject> answer) => Answer.Json(new JsonObject
     {
         ["data"] = new JsonArray(
         [
-            .. call.Json.List(list).OfType<JsonObject>().Select(item => (Item: item, Name: item.Need("experiment")))
+            .. call.Json.List(list).OfType<JsonObject>().Select(item => (Item: item, Name: item.RequireText("experiment")))
                 .Select(named => answer(named.Name, call.Options.Experiments.GetValueOrDefault(named.Name), named.Item)),
         ]),
     });

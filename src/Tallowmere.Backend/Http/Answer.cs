@@ -3,13 +3,13 @@ using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Http;
 
-/// <summary>What goes back to the client.</summary>
+/// <summary>The answer to a request.</summary>
 sealed record Answer(int Status, string Text, params (string Name, string Value)[] Headers)
 {
     public static Answer Json(JsonNode json, int status = 200, params (string, string)[] headers) =>
         new(status, json.ToJsonString(Http.Json.Plain), headers);
 
-    /// <summary>The envelope that most services share, around <paramref name="data"/>.</summary>
+    /// <summary>Puts <paramref name="data"/> into the envelope that most services use.</summary>
     public static Answer Data(JsonNode? data) => Json(new JsonObject
     {
         ["success"] = true,
@@ -18,7 +18,7 @@ sealed record Answer(int Status, string Text, params (string Name, string Value)
         ["data"] = data,
     });
 
-    /// <summary>Sends the answer, or only its first bytes, though all are promised.</summary>
+    /// <summary>Sends the answer. If the share is below 1, only the first bytes are sent, although the header announces the full length.</summary>
     public async Task Send(HttpContext context, double share = 1)
     {
         var bytes = Encoding.UTF8.GetBytes(Text);

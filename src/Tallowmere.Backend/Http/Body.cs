@@ -6,7 +6,7 @@ using System.Text.Unicode;
 
 namespace Tallowmere.Backend.Http;
 
-/// <summary>Reads what a request carries: JSON, plain or gzipped.</summary>
+/// <summary>Reads the body of a request, which is JSON, either plain or compressed with gzip.</summary>
 static class Body
 {
     const int LargestLength = 32 << 20;
@@ -17,7 +17,7 @@ static class Body
     {
         var encoding = request.Headers.ContentEncoding.ToString();
         if (encoding is not ("" or "gzip"))
-            throw new Refusal(415, "request.encoding", "Only gzip is understood.");
+            throw new Refusal(415, "request.encoding", "Only gzip is supported.");
 
         using var text = new MemoryStream();
         await using var source = encoding == "gzip" ? new GZipStream(request.Body, CompressionMode.Decompress) : request.Body;

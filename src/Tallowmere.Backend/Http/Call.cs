@@ -6,13 +6,13 @@ using Tallowmere.Backend.Parley;
 
 namespace Tallowmere.Backend.Http;
 
-/// <summary>A request as a handler sees it: the names in its path, its query, its body, and the data, all in one transaction.</summary>
-sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNode? body, BackendOptions options, DataFile file, Switchboard switchboard) : IDisposable
+/// <summary>A request as its handler sees it: the named parts of its path, its query, its body, and a transaction for all its data.</summary>
+sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNode? body, BackendOptions options, DataFile file, RealTimeChannel realTimeChannel) : IDisposable
 {
-    readonly List<Action> afterwards = [];   // what happens on the real-time channel once the data is committed
+    readonly List<Action> afterwards = [];   // actions on the real-time channel that follow the commit
     Transaction? transaction;
 
-    /// <summary>The text that the path holds under a name.</summary>
+    /// <summary>The part of the path to which the route gives this name.</summary>
     public string this[string name] => names[name];
 
     public string? Query(string name) => request.Query[name];
@@ -21,7 +21,7 @@ sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNod
 
     public JsonNode? Body => body;
 
-    /// <summary>The body, where it has to be an object. None counts as an empty one.</summary>
+    /// <summary>The body as an object, which is empty if there is no body. Anything else is refused.</summary>
     public JsonObject Json => body switch
     {
         null => [],
@@ -31,28 +31,31 @@ sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNod
 
     public BackendOptions Options => options;
 
-    /// <summary>Now, in seconds since 1970.</summary>
+    /// <summary>The current time, in seconds since 1970.</summary>
     public long Now => options.Clock.GetUtcNow().ToUnixTimeSeconds();
 
     public int App => int.TryParse(names["app"], NumberStyles.None, CultureInfo.InvariantCulture, out var app) && app > 0
         ? app
         : throw new Refusal(400, "qis.request.invalidAppId", "An app id is a whole number.");
 
-    /// <summary>The player in the path; 0 for none.</summary>
+    /// <summary>The id of the player in the path; 0 if it is empty.</summary>
     public long Player => JsonValue.Create(names["player"]).Number() ?? 0;
 
-    /// <summary>Whether it comes from the application itself, not from a player. Nothing proves that: only options let it through.</summary>
+    /// <summary>
+    /// Whether the request claims to come from the application, not from a player. The claim is not verified, so it needs <see
+    /// cref="BackendOptions.TrustsApp"/>.
+    /// </summary>
     public bool IsFromApp => Header("auth-type") == "app";
 
     public Transaction Data => transaction ??= file.Begin();
 
     public Outbox Outbox => new(options);
 
-    /// <summary>Sends a text over the real-time channel, once what it tells of has been kept.</summary>
-    public void Push(Func<Session, bool> isMeant, PushedText text) => afterwards.Add(() => switchboard.Push(isMeant, text));
+    /// <summary>Pushes a text to clients of the real-time channel, after the data is committed.</summary>
+    public void Push(Func<Session, bool> isMeant, PushedText text) => afterwards.Add(() => realTimeChannel.Push(isMeant, text));
 
-    /// <summary>Ends sessions on the real-time channel, once the end of their tokens has been kept.</summary>
-    public void EndSessions(Func<Session, bool> isMeant) => afterwards.Add(() => switchboard.End(isMeant));
+    /// <summary>Ends sessions on the real-time channel, after the data is committed.</summary>
+    public void EndSessions(Func<Session, bool> isMeant) => afterwards.Add(() => realTimeChannel.End(isMeant));
 
     public void Commit()
     {
@@ -61,6 +64,6 @@ sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNod
             act();
     }
 
-    /// <summary>Takes back what was not committed.</summary>
+    /// <summary>Rolls back changes that were not committed.</summary>
     public void Dispose() => transaction?.Dispose();
 }

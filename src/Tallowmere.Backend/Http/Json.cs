@@ -5,10 +5,10 @@ using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Http;
 
-/// <summary>Reads members the way clients write them: a number or a truth value may come as a text too.</summary>
+/// <summary>Reads members of JSON objects as clients write them: numbers and booleans may also be texts.</summary>
 static class Json
 {
-    /// <summary>Writes letters of all languages as they are.</summary>
+    /// <summary>Writes the letters of all languages without escaping them.</summary>
     public static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     public static string? Text(this JsonNode? node) => node switch
@@ -20,7 +20,8 @@ static class Json
 
     public static string? Text(this JsonObject json, string name) => json[name].Text();
 
-    public static string Need(this JsonObject json, string name) =>
+    /// <summary>Returns a text that must not be missing.</summary>
+    public static string RequireText(this JsonObject json, string name) =>
         json.Text(name) ?? throw Refusal.Malformed($"\"{name}\" is missing.");
 
     public static long? Number(this JsonNode? node) => node.Text() switch

@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Http;
 
-/// <summary>Ends a request that will not be done, with the reason in the headers and in the body: some clients read the one, some the other.</summary>
-/// <param name="code">The service's own number for the reason, where it has one.</param>
+/// <summary>Ends a request with an error. The reason is in the headers and in the body, because some clients read only one of them.</summary>
+/// <param name="code">The service's own number for the reason; null if it has none.</param>
 sealed class Refusal(int status, string category, string message, JsonNode? detail = null, int? code = null) : Exception(message)
 {
     public Answer Answer

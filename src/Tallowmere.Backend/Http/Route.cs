@@ -2,15 +2,15 @@ namespace Tallowmere.Backend.Http;
 
 delegate Answer Handler(Call call);
 
-/// <summary>A request and who answers it. A part of the path in braces takes any text and hands it on under that name.</summary>
+/// <summary>A method and a path, and their handler. A part of the path in braces matches any text, which the handler receives under that name.</summary>
 sealed record Route(string Method, string Path, Handler Handle)
 {
-    /// <summary>Whether requests without the access key are answered too: pages that the player opens in a browser.</summary>
+    /// <summary>Whether the route also answers requests without the access key: pages that the player opens in a browser.</summary>
     public bool IsPublic { get; init; }
 
     readonly string[] parts = Path.Split('/');
 
-    /// <summary>The named parts of a path that fits, or nothing.</summary>
+    /// <summary>The named parts of a matching path; null if it does not match.</summary>
     public Dictionary<string, string>? Match(string method, string[] segments)
     {
         if (method != Method || segments.Length != parts.Length)

@@ -1,12 +1,12 @@
 namespace Tallowmere.Backend.Http;
 
-/// <summary>One service of the back end. It is found by its type: to add one, add its folder.</summary>
+/// <summary>A service of the back end. All subclasses are found by reflection, so a new one needs no registration.</summary>
 abstract class Service
 {
-    /// <summary>The SQL that makes its tables where they are missing.</summary>
+    /// <summary>The SQL that creates the service's tables if they do not exist.</summary>
     public virtual string Tables => "";
 
-    /// <summary>What it answers. Of two routes that fit a request, the first does.</summary>
+    /// <summary>The requests that the service answers. If several routes match, the first one is used.</summary>
     public abstract Route[] Routes { get; }
 
     public static Service[] All() =>

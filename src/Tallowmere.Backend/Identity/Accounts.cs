@@ -7,8 +7,8 @@ using Tallowmere.Backend.Messaging;
 namespace Tallowmere.Backend.Identity;
 
 /// <summary>
-/// The players of an app and the people behind them. A player without a person is anonymous;
-/// a person has at most one player in each app, and one login of each kind.
+/// The players of an app, and the people to whom they belong. A player without a person is anonymous; a person has at most one player in each
+/// app, and one login of each kind.
 /// </summary>
 sealed class Accounts(Call call)
 {
@@ -17,7 +17,9 @@ sealed class Accounts(Call call)
     const long LastPerson = 99_999_999_999;
     const int SsoSeconds = 180 * 24 * 60 * 60;
 
-    /// <summary>The number by which clients know a network that lists its logins with the player, not with the person.</summary>
+    /// <summary>
+    /// The network ids of the external logins that <see cref="Player"/> returns, by provider. All others are returned by <see cref="Person"/>.
+    /// </summary>
     static readonly Dictionary<string, int> networks = new() { ["AGC"] = 36, ["GG"] = 39 };
 
     public long? PlayerOf(long person) => call.Data.Number($"SELECT id FROM players WHERE app = {call.App} AND person = {person}");
@@ -49,22 +51,22 @@ sealed class Accounts(Call call)
             VALUES ({login.Provider}, {login.Subject}, {person}, {proven})
             """);
         if (login.Kind == Login.PasswordKind)
-            call.Data.Run($"UPDATE people SET password = {Secrets.Seal(login.Secret!)} WHERE id = {person}");
+            call.Data.Run($"UPDATE people SET password = {Secrets.HashPassword(login.Secret!)} WHERE id = {person}");
     }
 
-    /// <summary>Makes a player who was nobody's the player of a person.</summary>
+    /// <summary>Assigns an anonymous player to a person.</summary>
     public void Join(long player, long person) => call.Data.Run($"UPDATE players SET person = {person} WHERE id = {player}");
 
     public void ChangeEmail(long? person, string email) =>
         call.Data.Run($"UPDATE logins SET subject = {email} WHERE person = {person} AND provider = {Login.EmailProvider}");
 
     /// <summary>
-    /// Signs out every install of a person's players, except the one that has just proved their address. If a new install proved it, all
-    /// other logins and the password end too, since they belong to whoever named the address.
+    /// Signs out all installs of a person's players, except the one that has just verified their address. If that is a new install, also
+    /// deletes the other logins and the password, because they may belong to another person, who has entered the address before.
     /// </summary>
     public void EndOthers(long person, Install? prover)
     {
-        var (install, token) = (prover?.Id, prover == null ? null : Session.PrintIn(call));
+        var (install, token) = (prover?.Id, prover == null ? null : Session.TokenHashIn(call));
         call.Data.Run($"""
             INSERT OR REPLACE INTO ended_installs(id, secret)
             SELECT id, secret FROM installs WHERE id IS NOT {install} AND player IN (SELECT id FROM players WHERE person = {person})
@@ -79,17 +81,17 @@ sealed class Accounts(Call call)
         }
 
         var players = call.Data.All($"SELECT id FROM players WHERE person = {person}", row => row.GetInt64(0));
-        call.EndSessions(session => session.Print != token && players.Contains(session.Player));
+        call.EndSessions(session => session.TokenHash != token && players.Contains(session.Player));
     }
 
-    /// <summary>Adds an install for a player and gives all that it needs to come back.</summary>
+    /// <summary>Creates an install for a player. Returns the account with the credentials that the install needs from now on.</summary>
     public JsonObject NewInstall(long player, Login? login)
     {
         var install = new Install(Random.Shared.NextInt64(1, long.MaxValue), player, login?.Kind);
         var secret = Secrets.NewToken();
         call.Data.Run($"""
             INSERT INTO installs(id, secret, player, login)
-            VALUES ({install.Id}, {Secrets.Print(secret)}, {player}, {install.Login})
+            VALUES ({install.Id}, {Secrets.HashToken(secret)}, {player}, {install.Login})
             """);
 
         var account = Signed(install);
@@ -97,13 +99,14 @@ sealed class Accounts(Call call)
         return account;
     }
 
-    /// <summary>The present state of an install's account, with fresh tokens.</summary>
+    /// <summary>Returns the current state of an install's account, with new tokens.</summary>
     public JsonObject Refreshed(Install install)
     {
         call.Data.Run($"UPDATE installs SET login = {install.Login} WHERE id = {install.Id}");
         return Signed(install);
     }
 
+    /// <summary>Returns the account of an install, with new tokens.</summary>
     JsonObject Signed(Install install)
     {
         var expires = call.Now + (long)call.Options.TokenLifetime.TotalSeconds;
@@ -127,12 +130,12 @@ sealed class Accounts(Call call)
         return account;
     }
 
-    /// <summary>The token that signs a person in to the maker's other games: the one the request brought, while it is good.</summary>
+    /// <summary>The token that signs a person in to the maker's other games. The one in the request is kept while it is valid.</summary>
     JsonObject SsoToken(Install install, long person)
     {
         var token = call.Json.Text("sso_token") ?? "";
         var issued = call.Data.Number($"""
-            SELECT issued FROM sso_tokens WHERE print = {Secrets.Print(token)} AND person = {person} AND expires > {call.Now}
+            SELECT issued FROM sso_tokens WHERE print = {Secrets.HashToken(token)} AND person = {person} AND expires > {call.Now}
             """);
         if (issued == null)
         {
@@ -141,7 +144,7 @@ sealed class Accounts(Call call)
             call.Data.Run($"DELETE FROM sso_tokens WHERE expires < {call.Now}");
             call.Data.Run($"""
                 INSERT INTO sso_tokens(print, person, issued, expires)
-                VALUES ({Secrets.Print(token)}, {person}, {issued}, {call.Now + SsoSeconds})
+                VALUES ({Secrets.HashToken(token)}, {person}, {issued}, {call.Now + SsoSeconds})
                 """);
         }
 
@@ -150,7 +153,7 @@ sealed class Accounts(Call call)
 
     static JsonArray Contexts(Install install) => install.Login == null ? [] : [install.Login];
 
-    /// <summary>A player as clients read it.</summary>
+    /// <summary>Returns a player in the format for clients.</summary>
     public JsonObject Player(long player) => new()
     {
         ["app_id"] = call.App,
@@ -166,7 +169,7 @@ sealed class Accounts(Call call)
         ]),
     };
 
-    /// <summary>A person as clients read it.</summary>
+    /// <summary>Returns a person in the format for clients.</summary>
     public JsonObject Person(long person)
     {
         var json = new JsonObject { ["id"] = person.ToString(CultureInfo.InvariantCulture) };
@@ -179,7 +182,7 @@ sealed class Accounts(Call call)
                     {
                         ["id"] = login.Subject,
                         ["verified"] = login.Verified,
-                        ["marketing_opt_in"] = Contacts.Wants(call, login.Subject),
+                        ["marketing_opt_in"] = Contacts.AcceptsNews(call, login.Subject),
                     };
                     break;
                 case "FB":

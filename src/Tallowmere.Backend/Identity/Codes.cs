@@ -3,17 +3,17 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Identity;
 
-/// <summary>The codes that prove an e-mail address. An address has one at a time; the newest counts.</summary>
+/// <summary>The codes that prove an email address. Only the latest code for an address is valid.</summary>
 static class Codes
 {
     const int Minutes = 15;
 
-    /// <summary>After so many wrong guesses a code is dead. <see cref="Limit.Guesses"/> counts across codes.</summary>
+    /// <summary>The number of wrong guesses that invalidate a code. <see cref="Limit.Guesses"/> counts them across codes.</summary>
     const int Guesses = 10;
 
     sealed record Code(byte[] Seal, long Expires, long Wrong);
 
-    /// <summary>Mails a new code. Returns false, without a mail, when the address has got too many.</summary>
+    /// <summary>Sends a new code by email. Returns false without sending one if the limit for the address is reached.</summary>
     /// <param name="isNew">Whether the address has just been added to an account. The game does not always ask for the code then.</param>
     public static bool Send(Call call, string email, bool isNew = false)
     {
@@ -24,7 +24,7 @@ static class Codes
         var code = Secrets.NewCode();
         call.Data.Run($"""
             INSERT OR REPLACE INTO codes(email, seal, expires)
-            VALUES ({email}, {Secrets.Seal(code)}, {call.Now + Minutes * 60})
+            VALUES ({email}, {Secrets.HashPassword(code)}, {call.Now + Minutes * 60})
             """);
         if (isNew)
             call.Outbox.Put(email, "Welcome to Tallowmere", $"You have signed in with this address.\n\nShould the game ask for a code within {Minutes} minutes: {code}");
@@ -34,7 +34,7 @@ static class Codes
         return true;
     }
 
-    /// <summary>Refuses a code that is not the one mailed to the address. The right one stays good.</summary>
+    /// <summary>Refuses the request if the code is not the one that was sent to the address. A correct code stays valid.</summary>
     public static void Check(Call call, string email, string? code)
     {
         if (string.IsNullOrEmpty(code))
@@ -49,7 +49,7 @@ static class Codes
         if (sent == null || sent.Expires <= call.Now || sent.Wrong >= Guesses)
             throw Refusals.CodeExpired;
 
-        if (!Secrets.Opens(code, sent.Seal))
+        if (!Secrets.Verify(code, sent.Seal))
         {
             call.Data.Run($"UPDATE codes SET wrong = wrong + 1 WHERE email = {email}");
             Limit.Guesses.Count(call, email);

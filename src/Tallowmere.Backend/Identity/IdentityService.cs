@@ -7,12 +7,12 @@ using Tallowmere.Backend.Messaging;
 namespace Tallowmere.Backend.Identity;
 
 /// <summary>
-/// Accounts. An install proves itself with its secret; a person proves an address with a mailed code, and with it
-/// reaches the same player from elsewhere. One code serves a whole conversation: only the change that it proves ends it.
+/// Manages accounts. An install proves its identity with its secret. A person proves an address with a code sent by email, and can then use the
+/// same player on other devices. A code can be used in several requests, until the change for which it was sent is made.
 /// </summary>
 sealed class IdentityService : Service
 {
-    /// <summary>How long clients take the token of an impersonation to live.</summary>
+    /// <summary>Seconds for which clients use the token of an impersonation.</summary>
     const int ImpersonationSeconds = 2 * 60 * 60;
 
     public override string Tables => Limit.Table + """
@@ -79,6 +79,7 @@ sealed class IdentityService : Service
         new("GET", "issuetoken", ExchangeCode),
     ];
 
+    /// <summary>Creates a player for a new install, with or without a login.</summary>
     static Answer Create(Call call)
     {
         var accounts = new Accounts(call);
@@ -96,6 +97,7 @@ sealed class IdentityService : Service
         return Settle(call, login, proven, player, null, () => accounts.NewInstall(player, login));
     }
 
+    /// <summary>Returns the existing player of a proven login to a new install.</summary>
     static Answer Recover(Call call)
     {
         var accounts = new Accounts(call);
@@ -107,6 +109,7 @@ sealed class IdentityService : Service
         return Settle(call, login, proven: true, player.Value, null, () => accounts.NewInstall(player.Value, login));
     }
 
+    /// <summary>Adds a login to the account of an install's player.</summary>
     static Answer Attach(Call call)
     {
         var accounts = new Accounts(call);
@@ -133,15 +136,15 @@ sealed class IdentityService : Service
         return Settle(call, login, proven, install.Player, install, () => accounts.Refreshed(install with { Login = login.Kind }));
     }
 
-    /// <summary>Refuses a login of someone else, unless that person has yet to play and the player is nobody else.</summary>
+    /// <summary>Refuses a login of another person, unless that person has no player yet and the current player is anonymous.</summary>
     static void RefuseConflict(Call call, Accounts accounts, bool proven, long? person, long owner)
     {
         if (!proven)
-            throw Refusals.LoginOfSomeoneElse;   // without a word on whose: anyone can type an address
+            throw Refusals.LoginOfSomeoneElse;   // does not reveal whose it is, because anyone can enter an address
 
         if (accounts.PlayerOf(owner) is { } other)
         {
-            Session.Of(call).LetRead(call, other);
+            Session.Of(call).GrantReading(call, other);
             throw Refusals.LoginOfOtherPlayer(other);
         }
 
@@ -149,8 +152,8 @@ sealed class IdentityService : Service
             throw Refusals.LoginOfSomeoneElse;
     }
 
-    /// <summary>Ends what a login began: a proven one has its code used up, an unproven address is sent one. Then describes the account.</summary>
-    /// <param name="install">The install that sends the request; null when it gets a new one.</param>
+    /// <summary>Completes a request with a login, and returns the account. The code of a proven login is deleted; an unproven address is sent a code.</summary>
+    /// <param name="install">The install that sends the request; null if the request creates one.</param>
     static Answer Settle(Call call, Login login, bool proven, long player, Install? install, Func<JsonObject> describe)
     {
         if (call.Json.Flag("marketing_opt_in") is { } wanted && login.Email is { } email)
@@ -162,12 +165,13 @@ sealed class IdentityService : Service
             return Answer.Data(describe());
         }
 
-        Codes.Send(call, login.Email!, isNew: true);   // without a mail, the account is the player's all the same
+        Codes.Send(call, login.Email!, isNew: true);   // even without the email, the account belongs to the player
         var account = describe();
         account["verification_method"] = "code";
         return Answer.Data(account);
     }
 
+    /// <summary>Describes the account of a proven login, without signing in.</summary>
     static Answer Info(Call call)
     {
         var accounts = new Accounts(call);
@@ -179,7 +183,7 @@ sealed class IdentityService : Service
         return Answer.Data(data);
     }
 
-    /// <summary>The accounts behind some logins, one by one. Those of other people stay unknown: a login is named here, not proven.</summary>
+    /// <summary>Returns the player for each login in a request; null for logins of other people, because the request does not prove them.</summary>
     static Answer OwnAccounts(Call call)
     {
         var accounts = new Accounts(call);
@@ -193,8 +197,8 @@ sealed class IdentityService : Service
     }
 
     /// <summary>
-    /// Gives an install a fresh token. Its secret decides: the token that it brings may be old or expired.
-    /// A mailed code that comes along proves the address.
+    /// Returns new tokens for an install. It is identified by its secret, so its old token may have expired. A code in the request proves the
+    /// address.
     /// </summary>
     static Answer Refresh(Call call)
     {
@@ -212,6 +216,7 @@ sealed class IdentityService : Service
         return Answer.Data(new Accounts(call).Refreshed(install));
     }
 
+    /// <summary>Returns a token with which support staff (<see cref="BackendOptions.Helpers"/>) can act as another player.</summary>
     static Answer Impersonate(Call call)
     {
         var player = call.Json.Number("qid") ?? throw Refusal.Malformed("\"qid\" is missing.");
@@ -238,6 +243,7 @@ sealed class IdentityService : Service
         return Answer.Data(new JsonObject { ["method"] = "code" });
     }
 
+    /// <summary>Whether a login belongs to an account.</summary>
     static Answer Exists(Call call) =>
         Answer.Data(new JsonObject { ["user_account_exists"] = Login.Read(call.Json).Person(call) != null });
 
@@ -262,7 +268,7 @@ sealed class IdentityService : Service
         return Answer.Data(accounts.Refreshed(install));
     }
 
-    /// <summary>The address that a player wants instead of the present one. Nobody else may have it.</summary>
+    /// <summary>Returns the address to which a player wants to change. Refuses it if it belongs to somebody else.</summary>
     static string NewAddress(Call call, Install install, Login login)
     {
         var accounts = new Accounts(call);
@@ -276,19 +282,19 @@ sealed class IdentityService : Service
         return login.Email ?? throw Refusals.LoginMalformed;
     }
 
-    /// <summary>There is no older account system here to move accounts from or back to.</summary>
+    /// <summary>Refuses the request, because there is no older account system to migrate from.</summary>
     static Answer NoLegacyAccounts(Call call) => throw Refusals.NothingToMigrate;
 
     /// <summary>
-    /// Turns the one-time code of an outside sign-in into the secret of its login. There is no provider here to ask:
-    /// a person is whoever brings the same code again.
+    /// Exchanges the one-time code of an external sign-in for the secret of its login. No provider verifies the code: the same code always
+    /// results in the same secret.
     /// </summary>
     static Answer ExchangeCode(Call call)
     {
         if (string.IsNullOrEmpty(call.Header("auth-code")) || string.IsNullOrEmpty(call.Header("network-id")))
             throw Refusals.LoginMalformed;
 
-        var token = Secrets.Print($"{call.Header("network-id")} {call.Header("auth-code")}");
+        var token = Secrets.HashToken($"{call.Header("network-id")} {call.Header("auth-code")}");
         return Answer.Json(new JsonObject { ["accessToken"] = token });
     }
 }

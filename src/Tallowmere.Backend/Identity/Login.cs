@@ -5,7 +5,7 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Identity;
 
-/// <summary>A login as a request names it: its kind, whose it is, and what proves it.</summary>
+/// <summary>A login in a request: its kind, its owner, and what proves it.</summary>
 sealed record Login(string Kind, string Provider, string Subject, string? Secret)
 {
     public const string EmailProvider = "EMAIL";
@@ -14,7 +14,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     const string AddressKind = "EMAIL_UNVERIFIED";
     const string SsoProvider = "SSO";
 
-    /// <summary>Who vouches for a login, by the kind that clients write.</summary>
+    /// <summary>The provider for each kind of login that clients send.</summary>
     static readonly Dictionary<string, string> providers = new()
     {
         [AddressKind] = EmailProvider,
@@ -25,16 +25,16 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
         ["SIWA"] = "SIWA",
         ["AGC"] = "AGC",
         ["GG"] = "GG",
-        ["GPG"] = "GG",   // clients write this kind in one way and read it in the other
+        ["GPG"] = "GG",   // clients send this kind, but expect the other one in answers
     };
 
-    /// <summary>The address, when it is a login by e-mail.</summary>
+    /// <summary>The address of a login by email; null for other kinds.</summary>
     public string? Email => Provider == EmailProvider ? Subject : null;
 
     public static Login Read(JsonObject request) =>
         From(request.Object("login") ?? throw Refusal.Malformed("\"login\" is missing."));
 
-    /// <summary>Reads a login that has to bring its proof.</summary>
+    /// <summary>Reads a login, and refuses the request if it is not proven.</summary>
     public static Login ReadProven(Call call)
     {
         var login = Read(call.Json);
@@ -46,7 +46,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
 
     public static Login From(JsonObject json)
     {
-        var kind = json.Need("type");
+        var kind = json.RequireText("type");
         var provider = ProviderOf(kind);
         var secret = json.Text("secret");
         var subject = provider == EmailProvider ? json.Text("id") : secret;
@@ -54,7 +54,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
             throw Refusals.LoginMalformed;
 
         if (provider != EmailProvider)
-            return new Login(provider, provider, Secrets.Print(subject), secret);
+            return new Login(provider, provider, Secrets.HashToken(subject), secret);
 
         if (!MailAddress.TryCreate(subject, out var address) || address.Address != subject || subject.Any(char.IsControl))
             throw Refusals.EmailInvalid;
@@ -64,12 +64,12 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
 
     public static string ProviderOf(string kind) => providers.GetValueOrDefault(kind) ?? throw Refusals.LoginMalformed;
 
-    /// <summary>The person who has this login, or nobody.</summary>
+    /// <summary>The person to whom the login belongs; null if there is none.</summary>
     public long? Person(Call call) => Provider == SsoProvider
         ? call.Data.Number($"SELECT person FROM sso_tokens WHERE print = {Subject} AND expires > {call.Now}")
         : call.Data.Number($"SELECT person FROM logins WHERE provider = {Provider} AND subject = {Subject}");
 
-    /// <summary>Whether the request shows that the login is its sender's. An address alone shows nothing; a wrong proof is refused.</summary>
+    /// <summary>Whether the request proves that the login belongs to its sender. An address alone proves nothing; a wrong proof is refused.</summary>
     public bool IsProven(Call call)
     {
         switch (Kind)
@@ -84,7 +84,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
             case SsoProvider when Person(call) == null:
                 throw Refusals.SecretWrong;
             default:
-                return true;   // an outside login is its secret
+                return true;   // an external login is proved by its secret
         }
     }
 
@@ -100,7 +100,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
             throw Refusals.TooManyTries;
 
         var seal = call.Data.First($"SELECT password FROM people WHERE id = {person} AND password IS NOT NULL", row => (byte[])row[0]);
-        if (seal != null && Secrets.Opens(Secret, seal))
+        if (seal != null && Secrets.Verify(Secret, seal))
             return true;
 
         Limit.Guesses.Count(call, Subject);
@@ -108,10 +108,10 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     }
 
     /// <summary>
-    /// Marks the login as proven and ends its code: the change that it proves is made. Whoever proves an address first gets its players for
-    /// themselves, since anybody could have named the address before.
+    /// Marks the login as verified and deletes its code, because the change for which it was sent is made. The first proof of an address signs
+    /// out everybody else, since anyone could have entered the address before.
     /// </summary>
-    /// <param name="install">The install that brings the code; null when the request creates a new one.</param>
+    /// <param name="install">The install that sends the code; null if the request creates one.</param>
     public void Spend(Call call, Install? install)
     {
         if (Kind != CodeKind)

@@ -4,15 +4,15 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Identity;
 
-/// <summary>Why the identity service says no. Clients go by the category.</summary>
+/// <summary>The errors of the identity service. Clients evaluate the category.</summary>
 static class Refusals
 {
-    /// <summary>Makes an install forget its account: said only when the data could be read and does not hold it.</summary>
+    /// <summary>Makes an install delete its account. Only used if the data could be read and does not contain the account.</summary>
     public static Refusal AccountNotFound => new(404, "qis.account.accountNotFound", "There is no such account.");
 
     /// <summary>
-    /// Makes an install forget its account and ask the player to sign in. Unlike <see cref="AccountNotFound"/>, the account still exists: it
-    /// belongs to whoever has proved its address.
+    /// Makes an install delete its account and ask the player to sign in. Unlike with <see cref="AccountNotFound"/>, the account still exists,
+    /// but belongs to the person who has verified its address.
     /// </summary>
     public static Refusal LoginEnded => new(403, "qis.auth.loginEnded", "The account's address was proved elsewhere. Please sign in again.");
 

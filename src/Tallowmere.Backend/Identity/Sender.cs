@@ -3,7 +3,7 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Identity;
 
-/// <summary>For whom a request acts: the player who is signed in, or one whom the application names.</summary>
+/// <summary>The player for whom a request acts: the one who is signed in, or one whom the application names.</summary>
 sealed record Sender(long Player, long App)
 {
     public static Sender Of(Call call)
@@ -21,7 +21,7 @@ sealed record Sender(long Player, long App)
             : throw Refusals.AccountNotFound;
     }
 
-    /// <summary>The application that sends the request; players are refused.</summary>
+    /// <summary>Returns the id of the app that sends the request. Refuses requests of players.</summary>
     public static long RequireApp(Call call) => call.IsFromApp
         ? JsonValue.Create(call.Header("app-id"))?.Number() ?? throw Refusal.Malformed("The application has to name itself.")
         : throw Refusals.Denied;

@@ -3,14 +3,15 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Identity;
 
-/// <summary>Who sends a request, by the token in its header.</summary>
-sealed record Session(string Print, long Player, long App, long Expires)
+/// <summary>The session of a signed-in player, which is found by the hash of its token.</summary>
+sealed record Session(string TokenHash, long Player, long App, long Expires)
 {
     const string Scheme = "token ";
 
-    /// <summary>Remembered after their end for this long: an expired token is told from an unknown one.</summary>
+    /// <summary>Seconds for which expired tokens are kept, so that they can be distinguished from unknown ones.</summary>
     const int KeptSeconds = 30 * 24 * 60 * 60;
 
+    /// <summary>Returns the session of a request, by the token in its header.</summary>
     public static Session Of(Call call)
     {
         var header = call.Header("Authorization") ?? "";
@@ -20,13 +21,13 @@ sealed record Session(string Print, long Player, long App, long Expires)
         return Of(call.Data, header[Scheme.Length..], call.Now);
     }
 
-    /// <summary>The session of a token, which has to be good now.</summary>
+    /// <summary>Returns the session of a token. Refuses an unknown or expired one.</summary>
     public static Session Of(Transaction data, string token, long now)
     {
-        var print = Secrets.Print(token);
+        var hash = Secrets.HashToken(token);
         var session = data.First(
-            $"SELECT player, app, expires FROM tokens JOIN players ON players.id = player WHERE print = {print}",
-            row => new Session(print, row.GetInt64(0), row.GetInt64(1), row.GetInt64(2)));
+            $"SELECT player, app, expires FROM tokens JOIN players ON players.id = player WHERE print = {hash}",
+            row => new Session(hash, row.GetInt64(0), row.GetInt64(1), row.GetInt64(2)));
 
         return session switch
         {
@@ -36,48 +37,48 @@ sealed record Session(string Print, long Player, long App, long Expires)
         };
     }
 
-    /// <summary>The session behind a request for an app, which has to be the player's.</summary>
+    /// <summary>Returns the session of a request to an app. Refuses players of other apps.</summary>
     public static Session In(Call call)
     {
         var session = Of(call);
         return session.App == call.App ? session : throw NotYours;
     }
 
-    /// <summary>The player in the path, who has to be the sender.</summary>
+    /// <summary>Returns the player in the path. Refuses requests of other players.</summary>
     public static long Own(Call call)
     {
         In(call).Require(call.Player);
         return call.Player;
     }
 
-    /// <summary>Gives a player a token. Only its print is kept.</summary>
+    /// <summary>Creates a token for a player. Only its hash is stored.</summary>
     public static string Begin(Call call, long player, long expires)
     {
         var token = Secrets.NewToken();
         call.Data.Run($"DELETE FROM tokens WHERE expires < {call.Now - KeptSeconds}");
-        call.Data.Run($"INSERT INTO tokens(print, player, expires) VALUES ({Secrets.Print(token)}, {player}, {expires})");
+        call.Data.Run($"INSERT INTO tokens(print, player, expires) VALUES ({Secrets.HashToken(token)}, {player}, {expires})");
         return token;
     }
 
-    /// <summary>The print of the token that a request brings: in its header, or in its body to be renewed.</summary>
-    public static string PrintIn(Call call) =>
-        Secrets.Print(call.Header("Authorization") is { } header && header.StartsWith(Scheme, StringComparison.Ordinal) ? header[Scheme.Length..] : call.Json.Text("token") ?? "");
+    /// <summary>The hash of the token in a request, which is in the header or, if it is to be renewed, in the body.</summary>
+    public static string TokenHashIn(Call call) =>
+        Secrets.HashToken(call.Header("Authorization") is { } header && header.StartsWith(Scheme, StringComparison.Ordinal) ? header[Scheme.Length..] : call.Json.Text("token") ?? "");
 
-    /// <summary>Refuses the session what belongs to another player.</summary>
+    /// <summary>Refuses the request if it concerns another player's data.</summary>
     public void Require(long player)
     {
         if (player != Player)
             throw NotYours;
     }
 
-    /// <summary>Lets this token look at another player's save, so that a person with two can choose between them.</summary>
-    public void LetRead(Call call, long player) =>
-        call.Data.Run($"INSERT OR IGNORE INTO readers(token, player) VALUES ({Print}, {player})");
+    /// <summary>Allows this token to read another player's saved game, so that a person who has two can compare them and choose one.</summary>
+    public void GrantReading(Call call, long player) =>
+        call.Data.Run($"INSERT OR IGNORE INTO readers(token, player) VALUES ({TokenHash}, {player})");
 
-    /// <summary>Refuses the session the save of a player that it may not even look at.</summary>
+    /// <summary>Refuses the request if the session may not read the player's saved game.</summary>
     public void RequireReading(Call call, long player)
     {
-        if (player != Player && call.Data.Number($"SELECT 1 FROM readers WHERE token = {Print} AND player = {player}") == null)
+        if (player != Player && call.Data.Number($"SELECT 1 FROM readers WHERE token = {TokenHash} AND player = {player}") == null)
             throw NotYours;
     }
 

@@ -6,12 +6,12 @@ using Tallowmere.Backend.Identity;
 namespace Tallowmere.Backend.Leaderboards;
 
 /// <summary>
-/// The scores of this machine's players on named boards. A board needs no making, and its one period never ends.
-/// A player is ranked among those of the same tier. What somebody did not give is an empty text in the answers.
+/// The scores of players on named leaderboards. A leaderboard exists as soon as it has a score, and its only period never ends. Players are
+/// ranked within their tier. Values that were not set are empty texts in the answers.
 /// </summary>
 sealed class LeaderboardService : Service
 {
-    /// <summary>How many rows follow the first where nobody says.</summary>
+    /// <summary>The number of rows after the first one, if the request does not specify it.</summary>
     const int PageLength = 10;
 
     sealed record Score(long Player, long Value, string Extra, string Tier);
@@ -52,7 +52,7 @@ sealed class LeaderboardService : Service
             : Put(call, player, more, call.Json.Text("default_tier"));
     }
 
-    /// <summary>Notes a score. A tier and a text that are not given stay as they were.</summary>
+    /// <summary>Stores a score. If no tier or no extra text is given, the old one is kept.</summary>
     static Answer Put(Call call, long player, long score, string? tier)
     {
         var extra = call.Json.Text("extra");
@@ -64,7 +64,7 @@ sealed class LeaderboardService : Service
         return Done(call, player, score);
     }
 
-    /// <summary>A score that is gone already is fine: the answer to the first request may have been lost.</summary>
+    /// <summary>Deletes a score. It may be deleted already, because the answer to the first request may have been lost.</summary>
     static Answer Delete(Call call)
     {
         var player = Session.Own(call);
@@ -126,7 +126,7 @@ sealed class LeaderboardService : Service
         return Page(call, player, ranking, ranking.FindIndex(score => score.Player == player), rows => new JsonObject { [Id(player)] = rows });
     }
 
-    /// <param name="rank">The one to show when none is asked for; below 0 when the player has none.</param>
+    /// <param name="rank">The rank to show if the request names none; negative if the player has no score.</param>
     static Answer Page(Call call, long player, List<Score> ranking, int rank, Func<JsonArray, JsonNode> wrap)
     {
         RequirePeriod(JsonValue.Create(call.Query("period_offset")));
@@ -150,18 +150,19 @@ sealed class LeaderboardService : Service
         return Answer.Data(data);
     }
 
-    /// <summary>All scores of a board, the best first; of equal ones, that of the player with the lower id.</summary>
+    /// <summary>All scores of a leaderboard, the best first. Equal scores are ordered by player id.</summary>
     static List<Score> Scores(Call call, string board) => call.Data.All(
         $"SELECT player, score, extra, tier FROM scores WHERE app = {call.App} AND board = {board} ORDER BY score DESC, player",
         row => new Score(row.GetInt64(0), row.GetInt64(1), row.GetString(2), row.GetString(3)));
 
-    /// <summary>The scores among which a player is ranked: those of the player's tier, or all when the player has no score.</summary>
+    /// <summary>The scores among which a player is ranked: those of the player's tier, or all if the player has no score.</summary>
     static List<Score> Ranking(Call call, string board, long player)
     {
         var scores = Scores(call, board);
         return scores.Find(score => score.Player == player) is { } own ? scores.FindAll(score => score.Tier == own.Tier) : scores;
     }
 
+    /// <summary>Refuses requests for other periods than the current one, which has the offset 0.</summary>
     static void RequirePeriod(JsonNode? offset)
     {
         if (offset.Number() is not (null or 0))

@@ -2,7 +2,7 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.LiveContent;
 
-/// <summary>Gives games the records that have changed since their build was made.</summary>
+/// <summary>Returns the game records that have changed since a build was made.</summary>
 sealed class LiveContentService : Service
 {
     public override Route[] Routes =>

@@ -5,21 +5,21 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Logging;
 
-/// <summary>Takes in log records and measurements. They may come from a game in which nobody is signed in yet.</summary>
+/// <summary>Stores log records and measurements. Games may send them before a player is signed in.</summary>
 sealed class LogService : Service
 {
     const string Log = "log", Metric = "metric";
 
     public override Route[] Routes =>
     [
-        new("POST", "log/v1/app/{app}/level/{level}", call => TakeOne(call, Log, "level")),
-        new("POST", "log/v1/app/{app}/levels", call => TakeEach(call, Log)),
-        new("POST", "log/v1/app/{app}/perf/sn/{network}/client/{client}/metric/{metric}", call => TakeOne(call, Metric, "metric")),
-        new("POST", "log/v1/app/{app}/perf/sn/{network}/client/{client}/metrics", call => TakeEach(call, Metric)),
+        new("POST", "log/v1/app/{app}/level/{level}", call => StoreReport(call, Log, "level")),
+        new("POST", "log/v1/app/{app}/levels", call => StoreReports(call, Log)),
+        new("POST", "log/v1/app/{app}/perf/sn/{network}/client/{client}/metric/{metric}", call => StoreReport(call, Metric, "metric")),
+        new("POST", "log/v1/app/{app}/perf/sn/{network}/client/{client}/metrics", call => StoreReports(call, Metric)),
     ];
 
-    /// <param name="name">The member that the path holds, and that a report among others has itself.</param>
-    static Answer TakeOne(Call call, string kind, string name)
+    /// <param name="name">The part of the path that is added to the report. In lists, each report contains it itself.</param>
+    static Answer StoreReport(Call call, string kind, string name)
     {
         CheckSession(call);
         var report = call.Json;
@@ -28,14 +28,14 @@ sealed class LogService : Service
         return Answer.Data(null);
     }
 
-    static Answer TakeEach(Call call, string kind)
+    static Answer StoreReports(Call call, string kind)
     {
         CheckSession(call);
         var modifiers = call.Json.Object("modifiers") ?? [];
         var answers = new JsonArray();
         foreach (var item in call.Json.List("data"))
         {
-            var report = item as JsonObject ?? new JsonObject { ["report"] = item?.DeepClone() };   // a refused one would come again at every start
+            var report = item as JsonObject ?? new JsonObject { ["report"] = item?.DeepClone() };   // the game would send a refused report again at every start
             foreach (var (name, value) in modifiers)
                 report.TryAdd(name, value?.DeepClone());
 

@@ -4,10 +4,10 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Messaging;
 
-/// <summary>How players can be reached, and whether they want to be. Messages end in the outbox.</summary>
+/// <summary>Stores how players can be reached, and whether they agree to it. Messages are written to the outbox.</summary>
 sealed class MessagingService : Service
 {
-    /// <summary>Who put the question about news off is left alone for this long.</summary>
+    /// <summary>Seconds after which a player who has postponed the question about news may be asked again.</summary>
     const int BackoffSeconds = 30 * 24 * 60 * 60;
 
     public override string Tables => """
@@ -33,7 +33,7 @@ sealed class MessagingService : Service
         new("PUT", "messaging/v1/app/{app}/channel/pn/id/{player}", SavePushContact),
         new("PUT", "messaging/v1/app/{app}/channel/email/id/{player}", SaveEmailContact),
         new("POST", "messaging/v1/app/{app}/channel/email/consent", ShouldAsk),
-        new("POST", "messaging/v1/app/{app}/channel/email/address/{address}/backoff", PutOff),
+        new("POST", "messaging/v1/app/{app}/channel/email/address/{address}/backoff", PostponeConsent),
         new("GET", "messaging/v1/app/{app}/channel/email/id/{player}/optouts", OptOuts),
         new("POST", "messaging/v1/app/{app}/channel/email/id/{player}/optouts", SetOptOuts),
         new("POST", "messaging/v1/app/{app}/channel/{channel}/id/{player}/send", Send),
@@ -42,30 +42,30 @@ sealed class MessagingService : Service
 
     static Answer SavePushContact(Call call)
     {
-        // A push token is an address, not a proof: it has to be kept as it is to be of use.
+        // A push token is an address, not a secret. It is stored as it is, because a hash could not be used to send messages.
         var json = call.Json;
         call.Data.Run($"""
             INSERT OR REPLACE INTO push_contacts(player, device, platform, token, locale)
-            VALUES ({Session.Own(call)}, {json.Text("device_id") ?? ""}, {json.Need("platform")}, {json.Need("token")}, {json.Text("locale")})
+            VALUES ({Session.Own(call)}, {json.Text("device_id") ?? ""}, {json.RequireText("platform")}, {json.RequireText("token")}, {json.Text("locale")})
             """);
         return Answer.Data(null);
     }
 
     static Answer SaveEmailContact(Call call)
     {
-        Contacts.Save(call, Session.Own(call), call.Json.Need("email"), call.Json.Text("locale"), call.Json.Flag("opt_out"));
+        Contacts.Save(call, Session.Own(call), call.Json.RequireText("email"), call.Json.Text("locale"), call.Json.Flag("opt_out"));
         return Answer.Data(null);
     }
 
     static Answer ShouldAsk(Call call)
     {
         Session.In(call);
-        var email = call.Json.Need("email");
+        var email = call.Json.RequireText("email");
         var putOff = call.Data.Number($"SELECT 1 FROM consent_backoffs WHERE email = {email} AND expires > {call.Now}") != null;
         return Answer.Data(new JsonObject { ["ask_consent"] = !putOff && !Contacts.HasAnswered(call, email) });
     }
 
-    static Answer PutOff(Call call)
+    static Answer PostponeConsent(Call call)
     {
         Session.In(call);
         call.Data.Run($"""
@@ -77,7 +77,7 @@ sealed class MessagingService : Service
     static Answer OptOuts(Call call)
     {
         var player = Session.Own(call);
-        var optOut = call.Data.Number($"SELECT opt_out FROM email_contacts WHERE player = {player}") ?? 1;   // who never agreed has not agreed
+        var optOut = call.Data.Number($"SELECT opt_out FROM email_contacts WHERE player = {player}") ?? 1;   // without an answer, players have not agreed
         return Answer.Data(new JsonObject
         {
             ["global"] = new JsonObject { ["opt_out"] = 0 },
@@ -113,13 +113,13 @@ sealed class MessagingService : Service
         foreach (var message in messages)
         {
             var json = message as JsonObject ?? throw Refusal.Malformed("A message is not an object.");
-            Put(call, json.Need("qid"), json);
+            Put(call, json.RequireText("qid"), json);
         }
 
         return Answer.Data(new JsonArray([.. messages.Select(_ => new JsonObject { ["status_code"] = 0 })]));
     }
 
-    /// <summary>Leaves a message in the outbox. Its template is known by number only: the texts are the maker's.</summary>
+    /// <summary>Writes a message to the outbox. It contains only the number of its template, because the maker has the texts.</summary>
     static void Put(Call call, string player, JsonObject message) =>
         call.Outbox.Put($"player {player} by {call["channel"]}", $"Template {message.Text("template_id")}", message["params"]?.ToJsonString() ?? "");
 }

@@ -3,7 +3,7 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Parley;
 
-/// <summary>Publishes texts on the real-time channel: for the application alone, since players could forge what others are told.</summary>
+/// <summary>Publishes texts on the real-time channel. Only the application may do this, because players could forge notifications.</summary>
 sealed class ParleyService : Service
 {
     public override Route[] Routes =>
@@ -16,14 +16,14 @@ sealed class ParleyService : Service
     {
         Sender.RequireApp(call);
         var players = call.Json.List("toQids").Select(player => player.Number()).ToHashSet();
-        call.Push(session => players.Contains(session.Player), new PushedText(call.Json.Need("serviceName"), call.Json.Need("msg")));
+        call.Push(session => players.Contains(session.Player), new PushedText(call.Json.RequireText("serviceName"), call.Json.RequireText("msg")));
         return Answer.Data(true);
     }
 
     static Answer SendToApp(Call call)
     {
         var app = Sender.RequireApp(call);
-        call.Push(session => session.App == app, new PushedText(call.Json.Need("type"), call.Json.Need("msg")));
+        call.Push(session => session.App == app, new PushedText(call.Json.RequireText("type"), call.Json.RequireText("msg")));
         return Answer.Data(true);
     }
 }

@@ -5,23 +5,23 @@ using System.Text;
 
 namespace Tallowmere.Backend.Parley;
 
-/// <summary>Carries texts of one line each to a client and back.</summary>
+/// <summary>A connection that transfers texts of one line each between client and server.</summary>
 abstract class Wire
 {
-    /// <summary>In bytes. No client has that much to say.</summary>
+    /// <summary>The greatest length of a client's text, in bytes. Commands are much shorter.</summary>
     protected const int LongestCommand = 64 << 10;
 
-    /// <summary>The next text of the client; null when it has left.</summary>
+    /// <summary>Returns the client's next text; null if the client has disconnected or its text is too long.</summary>
     public abstract Task<string?> Read(CancellationToken ending);
 
-    /// <summary>Sends a text, or a piece of one that never ends.</summary>
+    /// <summary>Sends a text, or only the beginning of one if <paramref name="whole"/> is false.</summary>
     public abstract Task Write(string text, bool whole, CancellationToken ending);
 
-    /// <summary>Says goodbye, where that is the custom.</summary>
+    /// <summary>Announces the end of the connection, if the protocol allows that.</summary>
     public virtual Task Close() => Task.CompletedTask;
 }
 
-/// <summary>Texts end with a bare line feed: clients take a carriage return for a part of the text.</summary>
+/// <summary>Transfers texts over TCP. They end with a line feed alone, because clients treat a carriage return as part of the text.</summary>
 sealed class TcpWire(IDuplexPipe pipe) : Wire
 {
     public override async Task<string?> Read(CancellationToken ending)
@@ -47,7 +47,7 @@ sealed class TcpWire(IDuplexPipe pipe) : Wire
         await pipe.Output.WriteAsync(Encoding.UTF8.GetBytes(whole ? text + '\n' : text), ending);
 }
 
-/// <summary>Texts are frames.</summary>
+/// <summary>Transfers texts over a web socket, each as a message.</summary>
 sealed class WebSocketWire(WebSocket socket) : Wire
 {
     readonly byte[] buffer = new byte[LongestCommand];

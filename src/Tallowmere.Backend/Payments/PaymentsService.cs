@@ -6,10 +6,7 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Payments;
 
-/// <summary>
-/// Validates what players paid for, and remembers it. No money moves here: a card is a name, and what another store than Google Play
-/// says is believed.
-/// </summary>
+/// <summary>Validates purchases and stores them. No money is transferred: cards are only names, and only receipts from Google Play are verified.</summary>
 sealed class PaymentsService : Service
 {
     const int InvalidTransaction = 428;
@@ -44,7 +41,7 @@ sealed class PaymentsService : Service
         new("POST", "iap/v3/products", Products),
         new("POST", "iap/v3/transactions/initialize", Screen),
         new("POST", "iap/v3/transactions", Record),
-        new("POST", "iap/v3/failed_transactions", NoteFailure),
+        new("POST", "iap/v3/failed_transactions", StoreFailure),
         new("GET", "iap/v3/transactions", History),
         new("GET", "iap/v3/transactions/unconsumed", Unconsumed),
         new("POST", "iap/v3/transactions/unconsumed/{id}/consume", Consume),
@@ -57,7 +54,7 @@ sealed class PaymentsService : Service
         new("POST", "iap/v3/cards", DeleteCards),
     ];
 
-    // ---- What is for sale ----
+    // ---- Catalogues and products ----
 
     static Answer Catalog(Call call) => call.Options.Catalogs.TryGetValue(call["file"], out var catalog)
         ? new Answer(200, catalog)
@@ -82,6 +79,7 @@ sealed class PaymentsService : Service
 
     // ---- Purchases ----
 
+    /// <summary>Checks a purchase before the player pays. All checks succeed here.</summary>
     static Answer Screen(Call call)
     {
         Session.Of(call);
@@ -89,12 +87,12 @@ sealed class PaymentsService : Service
             .Select(check => KeyValuePair.Create(check, (JsonNode?)new JsonObject { ["success"] = true }))));
     }
 
-    /// <summary>The same player may bring a purchase again: the answer to the first request may have been lost.</summary>
+    /// <summary>Stores a purchase. The same player may send it again, because the answer to the first request may have been lost.</summary>
     static Answer Record(Call call)
     {
         var player = Session.Of(call).Player;
         var json = call.Json;
-        var (id, product, device) = (json.Need("transaction_identifier"), json.Need("product_id"), json.Object("device") ?? []);
+        var (id, product, device) = (json.RequireText("transaction_identifier"), json.RequireText("product_id"), json.Object("device") ?? []);
         if (device.Text("store") == "google_play"
             && (Receipt.Read(call, json.Text("receipt_data"), json.Text("receipt_signature")) is not { } receipt || receipt.Order != id || receipt.Product != product))
             throw Invalid("The store has not signed this.");
@@ -117,13 +115,13 @@ sealed class PaymentsService : Service
 
     static Refusal Invalid(string message) => new(InvalidTransaction, "iap.transaction", message);
 
-    static Answer NoteFailure(Call call)
+    static Answer StoreFailure(Call call)
     {
         Session.Of(call);
         var json = call.Json;
         Reports.Add(call.Data, "failed purchase", new JsonObject
         {
-            ["product_id"] = json.Need("product_id"),
+            ["product_id"] = json.RequireText("product_id"),
             ["request_id"] = json.Text("request_id"),
             ["error_code"] = json.Text("error_code"),
             ["error_message"] = json.Text("error_message"),
@@ -177,7 +175,7 @@ sealed class PaymentsService : Service
 
     // ---- Subscriptions ----
 
-    /// <summary>Notes a purchase that runs for a time. Others are passed over.</summary>
+    /// <summary>Stores the period of a subscription. Does nothing for other kinds of products.</summary>
     static void Subscribe(Call call, long player, string product, string purchase, long started)
     {
         if (Product.Find(call, product) is { Days: > 0 } subscription)
@@ -201,11 +199,11 @@ sealed class PaymentsService : Service
         return Answer.Json(new JsonObject());
     }
 
-    /// <summary>Only Apple can read its receipts.</summary>
+    /// <summary>Does nothing, because only Apple can read its receipts.</summary>
     static Answer ReclaimFromApple(Call call)
     {
         Session.Of(call);
-        call.Json.Need("receipt");
+        call.Json.RequireText("receipt");
         return Answer.Json(new JsonObject());
     }
 
@@ -249,13 +247,13 @@ sealed class PaymentsService : Service
         }
         else
         {
-            json.Need("payment_source_id");
+            json.RequireText("payment_source_id");
         }
 
         if (json.Flag("save_card") == true)
             call.Data.Run($"INSERT INTO cards(id, player) VALUES ({Secrets.NewToken()}, {player})");
 
-        return Answer.Json(new JsonObject { ["request_id"] = json.Need("request_id"), ["product_id"] = json.Need("product_id") });
+        return Answer.Json(new JsonObject { ["request_id"] = json.RequireText("request_id"), ["product_id"] = json.RequireText("product_id") });
     }
 
     static Answer CardPage(Call call)

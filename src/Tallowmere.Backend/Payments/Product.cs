@@ -4,13 +4,13 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Payments;
 
-/// <summary>Something that can be bought, as a catalogue has it.</summary>
-/// <param name="Days">How long a subscription runs before it is paid for again; 0 for what is bought once.</param>
+/// <summary>A product in a catalogue.</summary>
+/// <param name="Days">The length of a subscription until the next payment; 0 for a single purchase.</param>
 sealed record Product(string Id, string Name, decimal Dollars, int Days)
 {
     static readonly Dictionary<string, int> daysOfUnit = new(StringComparer.OrdinalIgnoreCase) { ["Day"] = 1, ["Week"] = 7, ["Month"] = 30, ["Year"] = 365 };
 
-    /// <summary>The product of that id in the store, in any of the catalogues.</summary>
+    /// <summary>Finds a product in the catalogues by its id in the store; null if there is none.</summary>
     public static Product? Find(Call call, string id) => call.Options.Catalogs.Values
         .SelectMany(text => ((JsonObject)JsonNode.Parse(text)!).List("catalog").OfType<JsonObject>())
         .Where(json => json.Text("product_id") == id)

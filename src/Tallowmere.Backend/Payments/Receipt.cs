@@ -6,10 +6,10 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Payments;
 
-/// <summary>What Google Play says about a purchase.</summary>
+/// <summary>The receipt for a purchase on Google Play.</summary>
 sealed record Receipt(string Order, string Product, long Time)
 {
-    /// <summary>Reads a receipt; gives none when the store did not sign it.</summary>
+    /// <summary>Reads a receipt; returns null if it is invalid or not signed by the store.</summary>
     public static Receipt? Read(Call call, string? data, string? signature)
     {
         if (data == null || signature == null || call.Options.GooglePublicKey is not { } publicKey)
@@ -25,8 +25,8 @@ sealed record Receipt(string Order, string Product, long Time)
         try
         {
             var json = (JsonObject)JsonNode.Parse(data)!;
-            var order = json.Text("orderId") is { Length: > 0 } id ? id : OrderOf(json.Need("purchaseToken"));
-            return new Receipt(order, json.Need("productId"), json.Number("purchaseTime") ?? 0);
+            var order = json.Text("orderId") is { Length: > 0 } id ? id : OrderOf(json.RequireText("purchaseToken"));
+            return new Receipt(order, json.RequireText("productId"), json.Number("purchaseTime") ?? 0);
         }
         catch (JsonException)
         {

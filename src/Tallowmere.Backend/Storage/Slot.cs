@@ -2,10 +2,10 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Storage;
 
-/// <summary>The place of one text that is kept for a player.</summary>
+/// <summary>The place where one text of a player is stored.</summary>
 sealed record Slot(Call Call, string Kind, string Name, long Player)
 {
-    /// <summary>A text, and the mark that changes with every write: only who knows the latest may replace it.</summary>
+    /// <summary>A stored text, and its version (CAS), which changes with every write. To replace the text, a client has to send the latest version.</summary>
     public sealed record Blob(string Text, long Cas);
 
     public Blob? Find() => Call.Data.First(
@@ -15,7 +15,10 @@ sealed record Slot(Call Call, string Kind, string Name, long Player)
         """,
         row => new Blob(row.GetString(0), row.GetInt64(1)));
 
-    /// <summary>Puts a text here, for some seconds or, with none, for good. Its mark never comes twice, even after a deletion.</summary>
+    /// <summary>
+    /// Stores a text, which expires after the given number of seconds; null or 0 means never. The new version is random, so that an old one does
+    /// not match by chance after a deletion.
+    /// </summary>
     public Blob Put(string text, long? seconds)
     {
         var blob = new Blob(text, Random.Shared.NextInt64(1, 1L << 53));

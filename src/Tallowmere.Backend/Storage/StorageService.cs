@@ -6,8 +6,8 @@ using Tallowmere.Backend.Identity;
 namespace Tallowmere.Backend.Storage;
 
 /// <summary>
-/// Texts and counters kept for players, the saves above all. A replacement needs the mark of the text it replaces, so of two
-/// copies of the game with one save only one goes on. Every answer is keyed by name and player, with an entry that says how it went.
+/// Stores texts and counters of players, above all saved games. Replacing a text requires its latest version (CAS), so two copies of the game
+/// cannot overwrite each other's save. Answers contain an entry with the outcome for each name and player.
 /// </summary>
 sealed class StorageService : Service
 {
@@ -15,7 +15,7 @@ sealed class StorageService : Service
     const string Unchanged = "1.1";
     const string Failed = "0.0";
 
-    /// <summary>What is kept, and what writing to it means.</summary>
+    /// <summary>The kinds of stored data, and the operation that writes to each.</summary>
     static readonly Dictionary<string, Func<Slot, JsonObject, JsonObject>> kinds = new()
     {
         ["blob"] = Save,
@@ -77,7 +77,7 @@ sealed class StorageService : Service
             });
     }
 
-    /// <summary>Adds to the same text or counter of several players: to each its own value, and the last one to all that follow.</summary>
+    /// <summary>Writes a value for each of several players. If there are fewer values than players, the last one is used for the rest.</summary>
     static Answer WriteOfPlayers(Call call)
     {
         var payload = Payload(call);
@@ -119,7 +119,7 @@ sealed class StorageService : Service
         if (IsCounter(slot) && payload.Number("value") < 0)
             return Failure("Negative value is not allowed.");
 
-        return Success(slot.Put(payload.Need("value"), payload.Number("ttl")));
+        return Success(slot.Put(payload.RequireText("value"), payload.Number("ttl")));
     }
 
     static JsonObject Save(Slot slot, JsonObject payload)
@@ -135,12 +135,12 @@ sealed class StorageService : Service
             return Failure("No data.");
         }
 
-        return Success(slot.Put(payload.Need("value"), payload.Number("ttl")));
+        return Success(slot.Put(payload.RequireText("value"), payload.Number("ttl")));
     }
 
     static JsonObject Append(Slot slot, JsonObject payload)
     {
-        var blob = slot.Put(slot.Find()?.Text + payload.Need("value"), payload.Number("ttl"));
+        var blob = slot.Put(slot.Find()?.Text + payload.RequireText("value"), payload.Number("ttl"));
         var entry = Success(blob);
         entry["appendBlobSize"] = blob.Text.Length;
         return entry;
@@ -206,6 +206,7 @@ sealed class StorageService : Service
 
     static JsonObject Payload(Call call) => call.Json.Object("payload") ?? throw Refusal.Malformed("\"payload\" is missing.");
 
+    /// <summary>Returns the slot that a request names. Refuses slots of other players.</summary>
     static Slot Own(Call call) => Own(call, call["kind"], call["name"], JsonValue.Create(call["player"]).Number());
 
     static Slot Own(Call call, string kind, string name, long? player)
@@ -215,6 +216,7 @@ sealed class StorageService : Service
         return slot;
     }
 
+    /// <summary>Returns the slot that a request names. Refuses slots of other players, except for saved games that the session may read.</summary>
     static Slot Readable(Call call) => Readable(call, call["kind"], call["name"], JsonValue.Create(call["player"]).Number());
 
     static Slot Readable(Call call, string kind, string name, long? player)
@@ -229,5 +231,5 @@ sealed class StorageService : Service
 
     static Slot Find(Call call, string kind, string name, long? player) => kinds.ContainsKey(kind) && player != null
         ? new Slot(call, kind, name, player.Value)
-        : throw Refusal.Malformed("Nothing is kept under this address.");
+        : throw Refusal.Malformed("The kind of the data is unknown, or the player is missing.");
 }

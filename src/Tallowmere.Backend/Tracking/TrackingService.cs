@@ -6,33 +6,35 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Tracking;
 
-/// <summary>Takes in whatever the game counts. In local play it goes no further than the data file.</summary>
+/// <summary>Stores the game's analytics events. In local play, they stay in the data file.</summary>
 sealed class TrackingService : Service
 {
     const string Event = "event", Name = "qtrackEvent", Player = "playerId";
 
     public override Route[] Routes =>
     [
-        new("POST", "track/logMulti", call => TakeAll(call, "data", null)),
-        new("POST", "track/logMultiCount", call => TakeAll(call, "logs", "count")),
-        new("POST", "track/logBatch", TakeBatches),
-        new("POST", "track/events", TakeBatches),
+        new("POST", "track/logMulti", call => StoreEvents(call, "data", null)),
+        new("POST", "track/logMultiCount", call => StoreEvents(call, "logs", "count")),
+        new("POST", "track/logBatch", StoreBatches),
+        new("POST", "track/events", StoreBatches),
         new("POST", "track/getAnalyticsFlow", Flow),
         new("POST", "track/getSandboxAndAnalyticsFlow", Flow),
         new("POST", "track/buildSendKey", SendKey),
         new("POST", "track/rebuildSendKey", SendKey),
-        new("POST", "track/{call}", TakeOne),
+        new("POST", "track/{call}", StoreEvent),
     ];
 
-    /// <summary>The answer lists only the records that were refused. What came before is answered like the first time.</summary>
-    static Answer TakeBatches(Call call)
+    /// <summary>
+    /// Stores batches of events. The answer lists only refused records. Records that were sent before are accepted again, but not stored twice.
+    /// </summary>
+    static Answer StoreBatches(Call call)
     {
         var player = Sender(call);
         var batches = call.Json.List("batches");
         var results = new JsonArray();
         foreach (var batch in batches.OfType<JsonObject>())
         {
-            var id = batch.Need("batchUuid");
+            var id = batch.RequireText("batchUuid");
             var refused = new SortedDictionary<long, string>();   // clients refuse an answer that names a record twice
             foreach (var (position, item) in batch.List("records").Index())
             {
@@ -41,7 +43,7 @@ sealed class TrackingService : Service
                 {
                     var record = item as JsonObject ?? throw Refusal.Malformed("A record is not an object.");
                     index = record.Number("index") ?? throw Refusal.Malformed("\"index\" is missing.");
-                    Take(call, record, record.Need(Name), player, $"{id}/{index}");
+                    Take(call, record, record.RequireText(Name), player, $"{id}/{index}");
                 }
                 catch (Refusal refusal)
                 {
@@ -64,13 +66,13 @@ sealed class TrackingService : Service
         return Answer.Json(new JsonObject { ["batches"] = batches.Count, ["batchResults"] = results });
     }
 
-    /// <param name="name">What all of them are; null where each says so itself.</param>
-    static Answer TakeAll(Call call, string list, string? name)
+    /// <param name="name">The name of all events in the list; null if each has its own.</param>
+    static Answer StoreEvents(Call call, string list, string? name)
     {
         var player = Sender(call);
-        return Answer.Json(new JsonArray([.. call.Json.List(list).Select(item => JsonValue.Create(IsTaken(item)))]));
+        return Answer.Json(new JsonArray([.. call.Json.List(list).Select(item => JsonValue.Create(TryStore(item)))]));
 
-        bool IsTaken(JsonNode? item)
+        bool TryStore(JsonNode? item)
         {
             if (item is not JsonObject record || (name ?? record.Text(Name)) is not { } known)
                 return false;
@@ -80,11 +82,11 @@ sealed class TrackingService : Service
         }
     }
 
-    /// <summary>The path says what it is: "logCount" brings a "count".</summary>
-    static Answer TakeOne(Call call)
+    /// <summary>Stores one event. Its name is in the path: "logCount" stores a "count".</summary>
+    static Answer StoreEvent(Call call)
     {
         if (call["call"] is not ['l', 'o', 'g', var first, .. var rest])
-            throw new Refusal(404, "request.path", "Nothing answers here.");
+            throw new Refusal(404, "request.path", "There is no such path.");
 
         Take(call, call.Json, char.ToLowerInvariant(first) + rest, Sender(call));
         return new Answer(200, "true");
@@ -102,7 +104,7 @@ sealed class TrackingService : Service
         return Answer.Data(new JsonObject { ["isSandbox"] = true });
     }
 
-    /// <summary>The player who sends a request. Nobody reports in another's name.</summary>
+    /// <summary>Returns the player who sends a request. Refuses reports in the name of another player.</summary>
     static long Sender(Call call)
     {
         var session = Session.Of(call);
@@ -110,11 +112,11 @@ sealed class TrackingService : Service
         return session.Player;
     }
 
-    /// <summary>An event may have waited since somebody else played here, and then says so itself.</summary>
+    /// <summary>Stores an event. It may belong to another player, if the game has queued it while that player was signed in.</summary>
     static void Take(Call call, JsonObject record, string name, long player, string? id = null)
     {
         record.Remove(Name);
-        record.Insert(0, Name, name);   // the first thing that a reader looks for
+        record.Insert(0, Name, name);   // moved to the front, so that people who read the reports see it first
         record.TryAdd(Player, player.ToString(CultureInfo.InvariantCulture));
         Reports.Add(call.Data, Event, record, id);
     }

@@ -4,7 +4,7 @@ using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.UserData;
 
-/// <summary>What the maker knows about a player beyond the save. In local play that is nothing.</summary>
+/// <summary>Returns the maker's data about a player, apart from the saved game. In local play, there is none.</summary>
 sealed class UserDataService : Service
 {
     public override Route[] Routes => [new("POST", "userdata/getUserAttributesV2", Attributes)];

@@ -3,14 +3,14 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account;
 
-/// <summary>One page of a dialog that has several. It takes presses only while it is the one in view.</summary>
+/// <summary>A page of a dialog with several pages. It reacts to presses only while it is the current page.</summary>
 public abstract class BasePageController : Component
 {
     [Cloned] internal Text? _errorLabel;
 
     public bool IsInteractionEnabled { get; set; }
 
-    /// <summary>Set while something that was begun here goes on: a page that begins things takes no other press then.</summary>
+    /// <summary>Whether an operation that began on this page is still running. Pages with such operations then ignore further presses.</summary>
     public bool Busy { get; set; }
 
     public virtual void OnError(string errorString) => ShowError(errorString);
@@ -29,7 +29,7 @@ public abstract class BasePageController : Component
         ClearError();
     }
 
-    /// <summary>Shows the state of things anew.</summary>
+    /// <summary>Updates the page to the current state.</summary>
     public virtual void Refresh() { }
 
     void ShowError(string text)

@@ -8,7 +8,7 @@ using static Tallowmere.UI.Elements.UIManager;
 
 namespace Tallowmere.Account;
 
-/// <summary>A dialog of several pages, of which one is in view. They slide sideways, and a history leads back.</summary>
+/// <summary>A dialog with several pages, of which one is shown. Pages slide sideways, and a history allows going back.</summary>
 public abstract class BasePagedUIController : Dialog
 {
     const float SlideSeconds = .5f;
@@ -17,13 +17,13 @@ public abstract class BasePagedUIController : Dialog
     Transform rectTransform = null!;
     BasePageController? currentPage;
 
-    /// <summary>Steps that take time ask the player to wait through this, and never show the overlay themselves.</summary>
+    /// <summary>Whether to show or hide the loading overlay in the next frame. Subclasses set this instead of changing the overlay themselves.</summary>
     protected PreferredOverlayAction _preferredOverlayAction;
 
-    /// <summary>Null until the first page is shown.</summary>
+    /// <summary>The page that is shown; null before the first one.</summary>
     public BasePageController? CurrentPage => currentPage;
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
     protected sealed override void OnCreated() => OnAwake();
 
@@ -45,23 +45,23 @@ public abstract class BasePagedUIController : Dialog
         _preferredOverlayAction = PreferredOverlayAction.None;
         UI.ToggleLoadingOverlay(false);
         if (currentPage is null) return;
-        currentPage.IsInteractionEnabled = false;   // what began now would ask the player to wait, and nobody would be left to end that
+        currentPage.IsInteractionEnabled = false;   // an operation that began now would show the loading overlay, and nothing would hide it
         Slide(currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
     }
 
-    /// <summary>Whether the player was last asked to wait. The overlay comes a little later, and is still there when they can go on.</summary>
+    /// <summary>Whether the loading overlay was last requested to be shown. The overlay itself follows only in the next frame.</summary>
     protected bool HasToWait { get; private set; }
 
-    /// <summary>Asks the player to wait, or lets them go on, from the next frame on.</summary>
+    /// <summary>Shows or hides the loading overlay in the next frame.</summary>
     public void ToggleLoadingOverlay(bool toggle) =>
         (HasToWait, _preferredOverlayAction) = (toggle, toggle ? PreferredOverlayAction.Show : PreferredOverlayAction.Hide);
 
     // ---- Pages ----
 
-    /// <summary>Brings a page in from one side, while the one in view leaves at the other.</summary>
+    /// <summary>Slides a page in from one side, while the current one leaves on the other side.</summary>
     public void ShowPageSlide(BasePageController page, AnchorPositions from)
     {
-        if (IsDestroyed) return;   // what was begun here may end later than the dialog
+        if (IsDestroyed) return;   // an operation may end after the dialog
         if (currentPage is { Object.IsActiveSelf: true } old)
         {
             Slide(old, AnchorPositions.CENTER, UI.GetOpositeAnchor(from));
@@ -86,7 +86,7 @@ public abstract class BasePagedUIController : Dialog
         return target.Transform.MoveLocalTo(GetAnchorPos(to), SlideSeconds);
     }
 
-    /// <summary>Where a page is when it is in view, or has just left it.</summary>
+    /// <summary>Returns the position of a page that is shown, or that has left to one side.</summary>
     public Vector3 GetAnchorPos(AnchorPositions anchor) => anchor switch
     {
         AnchorPositions.LEFT => new(-rectTransform.GetWidth(), 0, 0),
@@ -100,9 +100,9 @@ public abstract class BasePagedUIController : Dialog
 
     public void ClearCurrentPageError() => currentPage.OrNull()?.ClearError();
 
-    // ---- The way back ----
+    // ---- History ----
 
-    /// <summary>Remembers the page in view as the one to come back to.</summary>
+    /// <summary>Adds the current page to the history.</summary>
     public void TrySavePageHistory()
     {
         if (currentPage is { Object.IsActiveSelf: true } page) pageHistory.Add(page);

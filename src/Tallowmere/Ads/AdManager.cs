@@ -11,41 +11,41 @@ using Tallowmere.Rules.Runtime;
 namespace Tallowmere.Ads;
 
 /// <summary>
-/// The game's only way to ask for ads. Each kind has a handler with its rules. The driver keeps what a player watches one for, pays it, and
-/// keeps the game silent while an ad covers it.
+/// Requests and shows the game's ads, mutes the game meanwhile, and grants the rewards for watching them. The rules for each kind of ad are in its
+/// handler.
 /// </summary>
 public class AdManager : BaseManager
 {
     public enum AdType { PRESTITIAL, INTERSTITIAL, REWARDED }
 
-    /// <summary>Seconds for which a player waits for an ad, before the game goes on without one.</summary>
-    const float patience = 10;
+    /// <summary>Seconds for which the player waits for an ad, before the game continues without one.</summary>
+    const float adTimeout = 10;
 
     Dictionary<AdType, AdManagerHandler> adManagerHandlers = [];
     bool assetsLoaded;
-    SlotAd? watched;   // with a reward: whoever has asked for one waits below the overlay until it is over
-    float? waited;
+    SlotAd? watched;   // the rewarded ad that the player waits for or watches; an overlay blocks the game until it is over
+    float? waited;   // seconds; null while the player does not wait
 
-    /// <summary>Null without an ad engine.</summary>
+    /// <summary>The ad engine; null if there is none.</summary>
     public QADEManager? Qade { get; private set; }
 
-    /// <summary>What an ad is being watched for; null while none is.</summary>
+    /// <summary>The purpose and state of the rewarded ad that was requested last; null after its end.</summary>
     public RewardedAdContext? RewardedContext { get; private set; }
 
     /// <summary>Whether the player waits for an ad with a reward, or watches it.</summary>
     internal bool IsWatched => watched is not null;
 
-    /// <summary>Told when an ad ends that a player watched for a reward.</summary>
+    /// <summary>Raised when a rewarded ad is over, whether it was watched to its end or not.</summary>
     public event Action<RewardedAdContext>? RewardedAdComplete;
 
     public AppManager AppManager => _appManager;
 
-    /// <summary>How the game is tuned for this player.</summary>
+    /// <summary>The player's configuration; null until it is loaded.</summary>
     public PlayerData? PlayerData => ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var data) ? data : null;
 
     public bool SdkInitialized => Qade is { IsInitialized: true };
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
     public override void Initialize(AppManager appManager)
     {
@@ -83,13 +83,13 @@ public class AdManager : BaseManager
         foreach (var handler in adManagerHandlers.Values) handler.OnInitialPrecache(Qade);
     }
 
-    // ---- Asking for ads ----
+    // ---- Requesting ads ----
 
     public bool ValidateUserEligibleForAds(AdType adType) => HandlerOf(adType)?.ValidateUserEligibleForAds(Qade) == true;
 
     public void AttemptPrecacheAd(AdType adType) => HandlerOf(adType)?.AttemptPrecacheAd(Qade);
 
-    /// <summary>Shows an ad, if the player may see one. While one with a reward is on its way, or there, no other comes.</summary>
+    /// <summary>Shows an ad, if the player may see one now. Another rewarded ad is not requested until the current one is over.</summary>
     public void AttemptShowAd(AdType adType)
     {
         if (adType is not AdType.REWARDED || watched is null) HandlerOf(adType)?.AttemptShowAd(Qade);
@@ -97,13 +97,13 @@ public class AdManager : BaseManager
 
     public void DestroyAd(AdType adType) => HandlerOf(adType)?.AttemptDestroyAd(Qade);
 
-    /// <summary>So many levels lie between two ads.</summary>
+    /// <summary>Counts a started level. The next interstitial ad is shown only after a set number of them.</summary>
     public void OnLevelAttempted()
     {
         if (HandlerOf(AdType.INTERSTITIAL) is AdManagerInterstitialHandler handler) handler.OnLevelAttempted();
     }
 
-    /// <summary>The daily caps begin again.</summary>
+    /// <summary>Resets the daily limits.</summary>
     public void OnNewDayRefresh()
     {
         foreach (var handler in adManagerHandlers.Values) handler.OnNewDayRefresh();
@@ -113,33 +113,36 @@ public class AdManager : BaseManager
 
     AdManagerRewardedHandler? RewardedHandler => HandlerOf(AdType.REWARDED) as AdManagerRewardedHandler;
 
-    /// <summary>A library that says nothing must not keep the player waiting for ever. Minimised, nobody waits.</summary>
+    /// <summary>
+    /// Ends ads that were disposed without an event, and gives up an ad that does not appear in time. The time does not count while the game is
+    /// paused.
+    /// </summary>
     protected override void OnFrameUpdate()
     {
         if (silencedBy is { IsDisposed: true }) SetGameAudioState(adDismissed: true);
         if (watched is { IsDisposed: true }) RewardedHandler?.CompleteRewardContext(success: false);
         if (waited is not { } seconds || Scene.Clock.IsPaused) return;
         waited = seconds + Scene.Clock.UnscaledDelta;
-        if (waited <= patience) return;
+        if (waited <= adTimeout) return;
         Log<AdManager>.Warn("The ad engine has not answered in time.");
         RewardedHandler?.GiveUp();
     }
 
-    /// <summary>The player has asked for an ad, and can do nothing else until it is over.</summary>
-    internal void WaitFor(SlotAd ad)
+    /// <summary>Blocks the game with an overlay until a rewarded ad is over.</summary>
+    internal void BlockGame(SlotAd ad)
     {
         (watched, waited) = (ad, 0);
         ToggleLoadingOverlay(true);
     }
 
-    /// <summary>The ad is there, or will not come.</summary>
-    internal void StopWaiting() => waited = null;
+    /// <summary>Stops the timeout, because the ad is shown.</summary>
+    internal void StopTimeout() => waited = null;
 
-    // ---- Watching for a reward ----
+    // ---- Rewarded ads ----
 
-    /// <summary>Says what the next ad is watched for. Null when there is no such offer.</summary>
-    /// <param name="rewardedConfigName">The offer.</param>
-    /// <param name="extraData">What the caller wants to have back.</param>
+    /// <summary>Sets the purpose of the next rewarded ad. Returns null if there is no such offer.</summary>
+    /// <param name="rewardedConfigName">The name of the offer in the player's configuration.</param>
+    /// <param name="extraData">Data that the caller finds in the context when the ad is over.</param>
     public RewardedAdContext? CreateNewRewardedAdContext(string rewardedConfigName, object? extraData)
     {
         if (RewardedContext is { } prior)
@@ -161,10 +164,10 @@ public class AdManager : BaseManager
         return config is not null;
     }
 
-    /// <summary>An ad that was to be paid for is over. The player goes on in any case.</summary>
+    /// <summary>Called when a rewarded ad is over or has failed. Hides the overlay, grants the reward if it was earned, and informs the listeners.</summary>
     public void OnRewardedContextComplete(RewardedAdContext? context)
     {
-        if (watched is not null) ToggleLoadingOverlay(false);   // another's stays
+        if (watched is not null) ToggleLoadingOverlay(false);   // otherwise, the overlay belongs to another operation
         (watched, waited) = (null, null);
         if (context is null || context != RewardedContext) return;
 
@@ -191,27 +194,27 @@ public class AdManager : BaseManager
         if (AppManager.IsDataServiceAvailable) AppManager.data.countCall(StatsCommon.Ads, "ads_rewarded", value, "wte", context.Name, detail);
     }
 
-    /// <summary>Does one step of several that all have to be tried.</summary>
+    /// <summary>Runs a step and logs its exception, so that the caller's next steps still run.</summary>
     internal static void Attempt(Action step)
     {
         try { step(); }
-        catch (Exception failure) { Log<AdManager>.Error(failure, "A step after an ad has failed."); }
+        catch (Exception failure) { Log<AdManager>.Error(failure, "A handler of an ad event has failed."); }
     }
 
-    // ---- While an ad covers the game ----
+    // ---- Muting the game ----
 
     SlotAd? silencedBy;
 
-    /// <summary>The game is silent while an ad shows. The player's own settings stay as they are.</summary>
+    /// <summary>Mutes the game, or turns its sound on again if the ad was dismissed. The player's settings do not change.</summary>
     public void SetGameAudioState(bool adDismissed)
     {
         if (adDismissed) silencedBy = null;
         if (Object.Scene is { } scene) scene.Sound.IsSilent = !adDismissed;
     }
 
-    /// <inheritdoc cref="SetGameAudioState"/>
-    /// <param name="ad">Which one. When it is ended without a word, the game is heard again.</param>
-    internal void Silence(object? ad)
+    /// <summary>Mutes the game while an ad is shown.</summary>
+    /// <param name="ad">The ad. If it is disposed without an event, the sound returns.</param>
+    internal void MuteGame(object? ad)
     {
         silencedBy = ad as SlotAd;
         SetGameAudioState(adDismissed: false);
@@ -221,27 +224,27 @@ public class AdManager : BaseManager
 
     public void TrackAdCallback(string counterSubFamily, int value, string?[] parameters) => AppManager.data.countCall(StatsCommon.Ads, counterSubFamily, value, parameters);
 
-    /// <summary>An ad for which the player gets something.</summary>
+    /// <summary>The purpose, state and reward of a rewarded ad.</summary>
     public sealed class RewardedAdContext
     {
-        /// <summary>What it is watched for.</summary>
+        /// <summary>The name of the offer.</summary>
         public string? Name { get; init; }
 
         public QadeRewardedAdConfig? ConfigData { get; init; }
 
-        /// <summary>Whether it was watched to its end.</summary>
+        /// <summary>Whether the ad was watched to its end.</summary>
         public bool IsSuccessful { get; set; }
 
         public bool IsGranted { get; set; }
 
-        /// <summary>What whoever asked for it wants to have back.</summary>
+        /// <summary>Data of the caller that requested the ad.</summary>
         public object? Data { get; init; }
 
         public bool CanGrantRewards => IsSuccessful && !IsGranted && ConfigData is not null;
 
         public void Complete(bool success) => IsSuccessful = success;
 
-        /// <summary>Another one takes its place before it was paid. It holds nothing that would have to be let go.</summary>
+        /// <summary>Called when another context replaces this one before its reward was granted. There is nothing to release.</summary>
         public void CleanUp() { }
     }
 }

@@ -7,10 +7,10 @@ using static Tallowmere.Ads.AdManager;
 
 namespace Tallowmere.Ads;
 
-/// <summary>What is particular to one kind of ad: its slot, how many of it a player sees in a day, and what the game does as it comes and goes.</summary>
-/// <param name="kind">Which one.</param>
-/// <param name="name">The same for logs and counts.</param>
-/// <param name="seenKey">Under which this computer remembers how many it has shown today.</param>
+/// <summary>The rules of one kind of ad: its slot, its daily limit, and how the game reacts to the events of the ad engine.</summary>
+/// <param name="kind">The kind of ad.</param>
+/// <param name="name">The name of the kind in logs and analytics.</param>
+/// <param name="seenKey">The preference that contains how many ads of this kind were shown today.</param>
 public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
 {
     protected AdManager _adManager = null!;
@@ -26,7 +26,7 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
         set => Preferences.Current.SetInt(SeenAdCountKey, value);
     }
 
-    /// <summary>The slot that this window asks for. An ad keeps the one with which it began, whatever becomes of the window.</summary>
+    /// <summary>The slot from which ads are requested, which depends on the window's size. An ad keeps its slot when the window changes.</summary>
     public string? AdSlot => slotInUse ?? (AdSlotTarget is { } target ? SlotIn(target) : null);
 
     public int MaxAdCount => Config is { } config ? MaxIn(config) : 0;
@@ -38,7 +38,7 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
     protected abstract string? SlotIn(AdSlot slots);
     protected abstract int MaxIn(QadeAdsConfig config);
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
     public void Init(AdManager adManager)
     {
@@ -58,9 +58,9 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
     protected abstract void SubscribeToCallbacks(QADEManager qade);
     protected abstract void UnsubscribeFromCallbacks(QADEManager qade);
 
-    // ---- What the driver asks for ----
+    // ---- Requests of the manager ----
 
-    /// <summary>Without an engine, a configuration or a slot there is nothing to see.</summary>
+    /// <summary>Whether the player may see an ad now. There is none without an ad engine, a configuration and a slot, or after the daily limit.</summary>
     public virtual bool ValidateUserEligibleForAds(QADEManager? qade)
     {
         if (qade is null || string.IsNullOrEmpty(AdSlot)) return false;
@@ -94,14 +94,15 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
     protected abstract void ShowAd(QADEManager qade, string slot);
     protected abstract void DestroyAd(QADEManager qade, string slot);
 
-    // ---- What becomes of an ad: each step is taken, whatever becomes of the others ----
+    // ---- Events of the ad engine ----
 
-    /// <param name="count">Under which it is counted.</param>
-    /// <param name="action">What the log says.</param>
-    /// <param name="steps">What the game does before.</param>
+    /// <summary>Reacts to an event of the ad engine. An exception in one step does not stop the others.</summary>
+    /// <param name="count">The name of the analytics count.</param>
+    /// <param name="action">The event's name in the log; null for no log line.</param>
+    /// <param name="steps">What the game does before the event is counted.</param>
     protected void React(string count, string? action, params ReadOnlySpan<Action> steps)
     {
-        var slot = AdSlot;   // a step may end its use, and the window want another by now
+        var slot = AdSlot;   // read first, because a step may release the slot, and the window may need another one by now
         foreach (var step in steps) Attempt(step);
         Attempt(() => TrackAdCallback(count, slot));
         if (action is not null) DebugCallbackWithLog(action, slot);
@@ -109,12 +110,13 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
 
     protected void OnDisplayed(object? ad)
     {
-        React("ad_displayed", "displayed", () => _adManager.Silence(ad));
+        React("ad_displayed", "displayed", () => _adManager.MuteGame(ad));
         Attempt(IncrementSeenAdCount);
     }
 
     protected void Destroy() => _adManager.DestroyAd(kind);
 
+    /// <summary>Turns the game's sound on again.</summary>
     protected void Restore() => _adManager.SetGameAudioState(adDismissed: true);
 
     void IncrementSeenAdCount()

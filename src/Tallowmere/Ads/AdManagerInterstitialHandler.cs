@@ -6,7 +6,7 @@ using Logger = Quarro.Core.QLogger.Logger;
 
 namespace Tallowmere.Ads;
 
-/// <summary>Ads between two levels: after some of them, one.</summary>
+/// <summary>Handles ads between two levels, which are shown after a set number of levels.</summary>
 public sealed class AdManagerInterstitialHandler() : AdManagerHandler(AdManager.AdType.INTERSTITIAL, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
     const string AD_TYPE_NAME = "interstitial", SEEN_AD_COUNT_KEY = "day.interstitialAdCount", LEVELS_ATTEMPTED_KEY = "day.interstitialLevelsAttempted";

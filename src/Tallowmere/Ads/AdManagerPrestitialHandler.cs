@@ -3,7 +3,7 @@ using Quarro.Core.QLogger;
 
 namespace Tallowmere.Ads;
 
-/// <summary>Ads before the game begins. Nothing in the game asks for one: they are shown as soon as somebody has loaded one.</summary>
+/// <summary>Handles ads before the game begins. The game itself requests none, but shows one as soon as it is loaded.</summary>
 public sealed class AdManagerPrestitialHandler() : AdManagerHandler(AdManager.AdType.PRESTITIAL, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
     const string AD_TYPE_NAME = "prestitial", SEEN_AD_COUNT_KEY = "day.prestitialAdCount";

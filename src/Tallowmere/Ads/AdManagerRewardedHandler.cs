@@ -6,12 +6,12 @@ using Logger = Quarro.Core.QLogger.Logger;
 
 namespace Tallowmere.Ads;
 
-/// <summary>Ads that players watch for a reward. One is always loaded ahead; when that fails once, there are none until the next start.</summary>
+/// <summary>Handles ads that players watch for a reward. One is always loaded in advance. If loading fails, no more are shown until the next start.</summary>
 public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDED, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
     const string AD_TYPE_NAME = "rewarded", SEEN_AD_COUNT_KEY = "day.rewardedAdCount";
 
-    /// <summary>What the next ad is watched for.</summary>
+    /// <summary>The purpose of the next ad.</summary>
     public RewardedAdContext? RewardedContext { get; set; }
 
     public bool DidFailToLoad { get; private set; }
@@ -47,7 +47,7 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
     protected override void ShowAd(QADEManager qade, string slot)
     {
         qade.ShowRewardedAd(slot);
-        _adManager.WaitFor(qade.GetRewardedAd(slot)!);
+        _adManager.BlockGame(qade.GetRewardedAd(slot)!);
     }
 
     protected override void DestroyAd(QADEManager qade, string slot) => qade.DestroyRewardedAd(slot);
@@ -55,10 +55,10 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
     public override void AttemptDestroyAd(QADEManager? qade)
     {
         base.AttemptDestroyAd(qade);
-        IsPrecaching = false;   // nobody will say that it has loaded
+        IsPrecaching = false;   // a destroyed ad does not report that it is loaded
     }
 
-    /// <summary>There is no ad, or the library does not say whether there is one.</summary>
+    /// <summary>Handles an ad that has failed to load, or that did not appear in time.</summary>
     internal void GiveUp()
     {
         Log.Error("RewardedAd OnRewardedAdFailedToLoad");
@@ -112,7 +112,7 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
 
     void OnRewardedAdDisplayed(object? sender, RewardedAdEventArgs e)
     {
-        _adManager.StopWaiting();
+        _adManager.StopTimeout();
         OnDisplayed(sender);
     }
 
@@ -139,7 +139,7 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
         React("ad_failed_mem_threshold", "failed memory threshold", () => CompleteRewardContext(success: false), Destroy);
     }
 
-    // The dismissal decides about the reward: these are only counted.
+    // The reward depends on the dismissal event; these two are only counted.
 
     void OnCreditValidationSuccess(CreditSuccessEventArgs e)
     {

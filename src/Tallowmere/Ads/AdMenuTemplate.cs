@@ -9,12 +9,12 @@ using Vessel.UI;
 
 namespace Tallowmere.Ads;
 
-/// <summary>How the menu looks in which developers try out the ad engine: a page of paper over the game.</summary>
+/// <summary>Builds the menu in which developers test the ad engine: a sheet of paper that covers the game.</summary>
 static class AdMenuTemplate
 {
     const float RowScale = 1.5f, PageWidth = 1000, PageHeight = 1440;
 
-    /// <summary>Makes it closed, outside any scene.</summary>
+    /// <summary>Creates the menu, which is closed and not yet in a scene.</summary>
     public static QADEUIManager Make()
     {
         var sheet = Canvas.Make("Ad menu").Object;
@@ -39,7 +39,7 @@ static class AdMenuTemplate
 
         menu.versionPanel = sheet.Fill("Version");
         var version = menu.versionPanel.Box("Label", 0, -900, 1000, 44);
-        version.Say("", Theme.Small, Theme.FaintCream);
+        version.ShowText("", Theme.Small, Theme.FaintCream);
         version.Add<QADEUIVersionLabel>();
         AddToasts(sheet);
         foreach (var part in new[] { layout, menu.versionPanel }) part.SetActive(false);
@@ -55,7 +55,7 @@ static class AdMenuTemplate
         top.managerControlButton = Round("Pause", "play", 310, nameof(menu.OnPauseButtonPressed), out var pause);
         top.settingsButton = Round("Settings", "gear", 430, nameof(menu.OnSettingsButtonPressed), out _);
         (top.managerControlImage, top.pauseSprite, top.playSprite) = (pause, Sprite.At("Icons/pause"), Sprite.At("Icons/play"));
-        top.titleLabel = bar.Box("Title", -60, 0, 580, 90).Say("", Theme.Body, Theme.Cream, Theme.Serif);
+        top.titleLabel = bar.Box("Title", -60, 0, 580, 90).ShowText("", Theme.Body, Theme.Cream, Theme.Serif);
 
         Button Round(string name, string icon, float x, string operation, out Picture face)
         {
@@ -74,7 +74,7 @@ static class AdMenuTemplate
         (list.rectTransform, list.scrollRect, list.branchCell) = (holder.Transform, Rows(holder, PageWidth - 80, PageHeight - 80, out var row), row);
     }
 
-    /// <summary>A window on rows that are laid out for a smaller sheet.</summary>
+    /// <summary>Creates a scroll view and the template of its rows. Rows are laid out for a smaller sheet, so the view is scaled up.</summary>
     static ScrollView Rows(SceneObject parent, float width, float height, out SceneObject row)
     {
         var window = parent.Box("Window", 0, 0, width / RowScale, height / RowScale);
@@ -89,7 +89,7 @@ static class AdMenuTemplate
         (row.Transform.AnchorMin, row.Transform.AnchorMax, row.Transform.Pivot) = (new(0, 1), new(1, 1), new(0, 1));
         var label = row.Fill("Label");
         (label.Transform.OffsetMin, label.Transform.OffsetMax) = (new(24, 6), new(-24, -6));
-        var text = label.Say("", 28, Color.Black, weight: 700);
+        var text = label.ShowText("", 28, Color.Black, weight: 700);
         text.Alignment = Alignment.Left;
         var cell = row.Add<QADECell>(c => c.primaryLabel = text);
         row.Press(cell, nameof(cell.OnCellSelectionButtonPushed)).Dip = .98f;
@@ -98,7 +98,7 @@ static class AdMenuTemplate
 
     // ---- Panels ----
 
-    /// <summary>Where a panel hangs: it covers the page, and is off until it is wanted.</summary>
+    /// <summary>Creates the parent object of a panel. It covers the page, and is inactive until the panel is needed.</summary>
     static SceneObject Holder(SceneObject page, AdPanel panel, string name)
     {
         var holder = page.Fill(name, 40);
@@ -107,9 +107,9 @@ static class AdMenuTemplate
         return holder;
     }
 
-    static Text SlotName(SceneObject holder) => holder.Box("Slot", 0, 600, 880, 90).Say("", 54, Theme.InkBrown, Theme.Serif);
+    static Text SlotName(SceneObject holder) => holder.Box("Slot", 0, 600, 880, 90).ShowText("", 54, Theme.InkBrown, Theme.Serif);
 
-    /// <summary>One below the other, in the order in which they are used.</summary>
+    /// <summary>Creates a button for each operation, from top to bottom.</summary>
     static Button[] Actions(SceneObject holder, Component panel, params ReadOnlySpan<string> operations)
     {
         var buttons = new Button[operations.Length];
@@ -123,7 +123,7 @@ static class AdMenuTemplate
         var holder = Holder(page, menu.rewardedAdPanel, "Rewarded ad");
         var panel = holder.Add<QADEUIRewardedManager>();
         AddOffer(holder, panel);
-        panel.rewardLabel = holder.Box("Reward", 0, 75, 880, 60).Say("", Theme.Body, Theme.InkBrown);
+        panel.rewardLabel = holder.Box("Reward", 0, 75, 880, 60).ShowText("", Theme.Body, Theme.InkBrown);
     }
 
     static void AddInterstitial(SceneObject page, QADEUIManager menu)
@@ -140,11 +140,11 @@ static class AdMenuTemplate
             (panel.createButton, panel.precacheButton, panel.showButton, panel.disposeButton) = (create, precache, show, dispose);
     }
 
-    /// <summary>The picture with which an ad is offered, and a cross that takes it down.</summary>
+    /// <summary>Creates the frame for the picture with which an ad is offered, and a button that dismisses it.</summary>
     static (Picture, Button) Offer(SceneObject parent, float x, float y, float width, float height, Component panel, string operation, object? argument = null)
     {
         var (frame, isSmall) = (parent.Box("Offer", x, y, width, height).Show(Art.Hollow), width < 400);
-        if (!isSmall) frame.Fill("Hint", 20).Say("Some ads bring a picture with which the game offers them", Theme.Label, Theme.FaintBrown);
+        if (!isSmall) frame.Fill("Hint", 20).ShowText("Some ads bring a picture with which the game offers them", Theme.Label, Theme.FaintBrown);
         var picture = frame.Fill("Picture", 8).ForPicture();
         var cross = frame.Box("Dismiss", isSmall ? 52 : 0, 0, 76, 80).At(1, isSmall ? .5f : 1).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
         cross.Fill("Cross").Show(Art.Cross);
@@ -180,11 +180,11 @@ static class AdMenuTemplate
         const int rows = 3;
         var holder = Holder(page, menu.rewardedAdMultiplePanel, "Several rewarded ads");
         var panel = holder.Add<QADEUIRewardedMultipleAdSlotManager>();
-        panel.rewardLabel = holder.Box("Reward", 0, 635, 880, 60).Say("", Theme.Body, Theme.InkBrown);
+        panel.rewardLabel = holder.Box("Reward", 0, 635, 880, 60).ShowText("", Theme.Body, Theme.InkBrown);
         for (var i = 0; i < rows; i++)
         {
             var row = holder.Box("Row", 0, 390 - 425 * i, 900, 400).Show(Art.Strip);
-            var name = row.Box("Slot", -130, 142, 560, 70).Say("", Theme.Label, Theme.InkBrown, Theme.Serif);
+            var name = row.Box("Slot", -130, 142, 560, 70).ShowText("", Theme.Label, Theme.InkBrown, Theme.Serif);
             name.Alignment = Alignment.Left;
             var slot = new AdSlotUI { adSlotLabel = name };
             (slot.brandedHud, slot.dismissHudButton) = Offer(row, 255, 142, 150, 88, panel, nameof(panel.DismissOffer), i);
@@ -220,7 +220,7 @@ static class AdMenuTemplate
         shown.scrollRect = payload.ScrollTray("Text", 0, 100, 900, 860);
         var column = shown.scrollRect.Content!.Object.Get<VerticalLayout>()!;
         (column.SizesChildren, column.FillsAcross) = (true, true);
-        shown.jsonLabel = column.Object.Box("JSON", 0, 0, 860, 0).Say("", Theme.Small, Theme.InkBrown, weight: 600);
+        shown.jsonLabel = column.Object.Box("JSON", 0, 0, 860, 0).ShowText("", Theme.Small, Theme.InkBrown, weight: 600);
         (shown.jsonLabel.ReadsTags, shown.jsonLabel.SmallestSize, shown.jsonLabel.Alignment) = (false, 0, Alignment.TopLeft);
         items.urlInputField = payload.Field("Address", "What was pressed", 0, -410, 900);
         payload.BigButton("Handle", "Handle", -230, -560, 430, 130, Art.VioletButton).Press(panel, nameof(panel.URLHandleButtonPushed));
@@ -238,14 +238,14 @@ static class AdMenuTemplate
     {
         var holder = Holder(page, menu.customAdSlotsPanel, "New slot");
         holder.Fill("Paper", -10).Show(Art.Leaf, catches: true);
-        holder.Box("Title", 0, 560, 880, 90).Say("A slot of your own", 54, Theme.InkBrown, Theme.Serif);
+        holder.Box("Title", 0, 560, 880, 90).ShowText("A slot of your own", 54, Theme.InkBrown, Theme.Serif);
         Label("Its kind: RWD, I12, PRE, BAN or CC", 440);
         menu.customAdSlotType = holder.Field("Kind", "RWD", 0, 350, 800);
         Label("Its name", 210);
         menu.customAdSlotName = holder.Field("Name", "tallowmere_something", 0, 120, 800);
         holder.BigButton("Add", "Add", 0, -80, 480, 150).Press(menu, nameof(menu.OnCustomAdSlotAddButtonPressed));
 
-        void Label(string text, float y) => holder.Box("Label", 0, y, 800, 50).Say(text, Theme.Label, Theme.FaintBrown).Alignment = Alignment.Left;
+        void Label(string text, float y) => holder.Box("Label", 0, y, 800, 50).ShowText(text, Theme.Label, Theme.FaintBrown).Alignment = Alignment.Left;
     }
 
     // ---- Settings ----
@@ -275,7 +275,7 @@ static class AdMenuTemplate
         SceneObject Line(string label, float height)
         {
             var line = column.Box(label, 0, 0, 880, height);
-            var text = line.Box("Label", -180, 0, 500, 80).Say(label, Theme.Label, Theme.InkBrown);
+            var text = line.Box("Label", -180, 0, 500, 80).ShowText(label, Theme.Label, Theme.InkBrown);
             text.Alignment = Alignment.Left;
             return line;
         }
@@ -299,7 +299,7 @@ static class AdMenuTemplate
     {
         var toasts = sheet.Fill("Toasts");
         var strip = toasts.Box("Toast", 0, -772, 940, 104).Show(Art.Plaque);
-        var text = strip.Fill("Text", 10).Say("", Theme.Label, Theme.Cream);
+        var text = strip.Fill("Text", 10).ShowText("", Theme.Label, Theme.Cream);
         toasts.Add<UIToastManager>(t => (t.panel, t.messageLabel) = (strip.Transform, text));
     }
 }

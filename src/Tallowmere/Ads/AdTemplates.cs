@@ -9,7 +9,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Ads;
 
-/// <summary>How an ad looks, before a shop has furnished it.</summary>
+/// <summary>The templates of ads, into which <see cref="ShopAdView"/> fills the data of a shop.</summary>
 static class AdTemplates
 {
     [Template(AdView.FullScreen)]
@@ -27,18 +27,18 @@ static class AdTemplates
         screen.Box("Light", -40, -60, 1800, 1800).Show(Art.Glow, Color.Hex("#ffb054").WithAlpha(.4f));
 
         view._title = screen.Box("Title", 0, 640, 1000, 170).Add<Picture>(static p => p.CatchesPointer = false);
-        view._line = screen.Box("Line", 0, 540, 1000, 80).Say("", 50, Theme.Cream);
+        view._line = screen.Box("Line", 0, 540, 1000, 80).ShowText("", 50, Theme.Cream);
         Shelves(screen, view);
 
         var behind = screen.Box("Behind the counter", 0, 0, 0, 0);
-        behind.Add<Arrival>(static a => a.Height = -360);
+        behind.Add<SlideIn>(static a => a.Height = -360);
         view._keeper = behind.Person("Keeper", null, -40, -238, 1.8f);
         view._keeper.Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(5, 3), .6f, 5));
         Counter(screen, view);
         Candle(screen, view);
         Reward(screen, view);
 
-        screen.Box("Note", -448, -890, 88, 52).Show(Art.Glass(26)).Fill("Word").Say("Ad", Theme.Small, Theme.Cream);
+        screen.Box("Note", -448, -890, 88, 52).Show(Art.Glass(26)).Fill("Word").ShowText("Ad", Theme.Small, Theme.Cream);
         var close = screen.Box("Close", 448, 856, 112, 118);
         close.Add<Picture>(static p => p.Tint = Color.Clear);
         view._waits = close.Fill("Face").Show(Art.Round(Theme.EmberTop, Theme.EmberDeep));
@@ -46,7 +46,7 @@ static class AdTemplates
         view._earned = close.Fill("Earned").Show(Art.Round(Color.Hex("#8fdcb0"), Theme.SageLow));
         view._earned.Box("Tick", 0, 4, 62, 62).Show(Art.Tick);
         view._earned.Add<CanvasGroup>();
-        view._earned.Add<Appearance>();
+        view._earned.Add<PopIn>();
         view._earned.SetActive(false);
         Pressable(close, view, nameof(view.OnClosed));
         return screen;
@@ -71,7 +71,7 @@ static class AdTemplates
         view._pride = screen.Box("Pride", -304, -510, 470, 470).Add<Picture>(static p => p.CatchesPointer = false);
     }
 
-    /// <summary>It sinks into its holder as it burns.</summary>
+    /// <summary>The candle that shows the remaining time. It sinks into its holder as it burns.</summary>
     static void Candle(SceneObject screen, ShopAdView view)
     {
         const float x = 384, foot = -652;
@@ -86,18 +86,18 @@ static class AdTemplates
         view._flame = candle.Find("Flame");
         view._smoke = screen.Box("Smoke", x, foot + 90, 60, 180).Show(ShopArt.Steam);
         view._smoke.SetActive(false);
-        view._secondsText = screen.Box("Seconds", x, foot + 66, 100, 110).Say("", 84, Theme.LitBrown, Theme.Serif);
+        view._secondsText = screen.Box("Seconds", x, foot + 66, 100, 110).ShowText("", 84, Theme.LitBrown, Theme.Serif);
     }
 
     static void Reward(SceneObject screen, ShopAdView view)
     {
         view._reward = screen.Box("Reward", -75, 860, 850, 96).Show(Art.Glass(48));
         view._reward.Icon("present", -369, 0, 52, Theme.GoldTop);
-        view._rewardText = view._reward.Box("Words", 30, 0, 710, 70).Say("", 38, Theme.Cream);
+        view._rewardText = view._reward.Box("Words", 30, 0, 710, 70).ShowText("", 38, Theme.Cream);
         view._rewardText.Alignment = Alignment.Left;
     }
 
-    /// <summary>The same shop, without its people.</summary>
+    /// <summary>A banner with the same shop, but without its keeper.</summary>
     [Template(AdView.Banner)]
     static SceneObject BannerAd()
     {
@@ -115,14 +115,14 @@ static class AdTemplates
         view._steam.Add<Sway>(static s => (s.Reach, s.Seconds) = (new(4, 2), 4));
         view._pride = corner.Box("Pride", -368, 3, 164, 164).Add<Picture>(static p => p.CatchesPointer = false);
 
-        view._name = strip.Box("Name", 62, 28, 560, 84).Say("", 66, Color.Hex("#fff4d8"), Theme.Serif);
-        view._line = strip.Box("Line", 62, -38, 560, 56).Say("", 38, Color.Hex("#ffe2b8"));
+        view._name = strip.Box("Name", 62, 28, 560, 84).ShowText("", 66, Color.Hex("#fff4d8"), Theme.Serif);
+        view._line = strip.Box("Line", 62, -38, 560, 56).ShowText("", 38, Color.Hex("#ffe2b8"));
         view._name.Alignment = view._line.Alignment = Alignment.Left;
-        strip.Box("Note", 434, 40, 80, 46).Show(Art.Glass(23)).Fill("Word").Say("Ad", 26, Theme.Cream);
+        strip.Box("Note", 434, 40, 80, 46).Show(Art.Glass(23)).Fill("Word").ShowText("Ad", 26, Theme.Cream);
         return strip;
     }
 
-    /// <summary>Buttons of the engine's own: nothing that goes on in the game keeps an ad from being closed.</summary>
+    /// <summary>Adds an engine button. The game can disable its own buttons, but not this one, so an ad can always be closed.</summary>
     static void Pressable(SceneObject item, ShopAdView view, string operation) => item.Add<Button>(b =>
     {
         b.Clicked.Bind(view, operation);

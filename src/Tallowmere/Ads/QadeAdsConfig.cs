@@ -3,23 +3,23 @@ using Tallowmere.Progress;
 
 namespace Tallowmere.Ads;
 
-/// <summary>How many ads a player sees in a day, and where they come from.</summary>
+/// <summary>The configuration of ads: daily limits, slots and offers.</summary>
 public class QadeAdsConfig
 {
     [JsonProperty("maxPrestitialAdsPerDay")] public int MaxPrestitialAdsPerDay { get; set; }
     [JsonProperty("maxInterstitialAdsPerDay")] public int MaxInterstitialAdsPerDay { get; set; }
     [JsonProperty("maxRewardedAdsPerDay")] public int MaxRewardedAdsPerDay { get; set; }
 
-    /// <summary>Levels that lie between two ads.</summary>
+    /// <summary>The number of levels between two interstitial ads.</summary>
     [JsonProperty("levelsPerInterstitial")] public int LevelsPerInterstitial { get; set; }
 
     [JsonProperty("adSlots")] public AdSlotCollection? AdSlots { get; set; }
 
-    /// <summary>What ads can be watched for.</summary>
+    /// <summary>The offers for which players can watch an ad, by name.</summary>
     [JsonProperty("rewarded", DefaultValueHandling = DefaultValueHandling.Ignore)] public Dictionary<string, QadeRewardedAdConfig> Rewarded { get; set; } = [];
 }
 
-/// <summary>The slots of each kind of device.</summary>
+/// <summary>The ad slots for each kind of device.</summary>
 public class AdSlotCollection
 {
     [JsonProperty("iosPhone")] public AdSlot? iOSPhone { get; set; }
@@ -36,10 +36,10 @@ public class AdSlot
     [JsonProperty("rewarded")] public string? Rewarded { get; set; }
 }
 
-/// <summary>Something that an ad can be watched for, with whatever belongs to it.</summary>
+/// <summary>An offer for which players can watch an ad, with its data.</summary>
 public class QadeRewardedAdConfig : JsonDataDictionary
 {
-    /// <summary>New goods on a shelf of the shop.</summary>
+    /// <summary>The offer to replace the goods on a shelf of the shop.</summary>
     public const string SHOP_REFRESH = "shopRefresh";
 
     public const string ALLOW_COINS = "allowCoins";

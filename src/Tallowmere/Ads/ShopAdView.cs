@@ -13,20 +13,24 @@ using Vessel.Motion;
 namespace Tallowmere.Ads;
 
 /// <summary>
-/// A shop pays for a candle's length of attention. Its keeper says what there is to say; the candle burns down beside them, and when it is
-/// out, whoever stayed is paid.
+/// Shows the ad of a shop. The shopkeeper says its text, and a candle burns down beside them. When it has burned out, the player has earned the
+/// reward.
 /// </summary>
 public sealed class ShopAdView : AdView
 {
+    /// <summary>The whole ad, which fades in and out. Null in a banner, like all parts that only a full screen has.</summary>
     [Cloned] internal CanvasGroup? _all;
+    /// <summary>The wall behind the shop, and its best product, which is shown on the counter.</summary>
     [Cloned] internal Picture _wall = null!, _pride = null!;
     [Cloned] internal Picture? _title;
     [Cloned] internal Speaker? _keeper;
     [Cloned] internal Text? _name;
     [Cloned] internal Text _line = null!;
+    /// <summary>The goods on the shelves, the text about the reward, and the faces of the close button before and after the reward is earned.</summary>
     [Cloned] internal SceneObject? _goods, _reward, _waits, _earned;
     [Cloned] internal SceneObject _steam = null!;
     [Cloned] internal Text? _rewardText, _secondsText;
+    /// <summary>The candle, which sinks into its holder as it burns.</summary>
     [Cloned] internal Transform? _wax;
     [Cloned] internal SceneObject? _flame, _smoke;
 
@@ -51,7 +55,7 @@ public sealed class ShopAdView : AdView
         if (_title is null) return;
 
         _title.Sprite = ShopArt.Title(ad.Shop);
-        _keeper!.Become(ad.Keeper);
+        _keeper!.SetCharacter(ad.Keeper);
         for (var i = 0; i < _goods!.Transform.ChildCount; i++)
         {
             var ware = _goods.Transform.Child(i).Object;
@@ -60,10 +64,10 @@ public sealed class ShopAdView : AdView
         }
         _reward!.SetActive(pays);
         if (pays) _rewardText!.Content = RewardText("");
-        Burn(seconds);
+        ShowSecondsLeft(seconds);
     }
 
-    /// <summary>What one gets for it; the engine's own menu offers nothing in particular.</summary>
+    /// <summary>Returns the text about the reward. Ads that were opened in the developers' menu have no offer, so they get a general text.</summary>
     static string RewardText(string state)
     {
         var (app, texts) = (AppManager.singleton, AppManager.singleton.LocalizationManager);
@@ -72,11 +76,11 @@ public sealed class ShopAdView : AdView
         return texts.Localize(texts.Data![LocPackage.Default].Loc!.ContainsKey(offer) ? offer : "ad_reward" + state);
     }
 
-    public override void Burn(float secondsLeft)
+    public override void ShowSecondsLeft(float secondsLeft)
     {
         var wax = secondsLeft / seconds * ShopArt.CandleHeight;
         _wax!.AnchoredPosition = new(0, wax - ShopArt.CandleHeight);
-        _secondsText!.Tint = _secondsText.Tint.WithAlpha(Math.Clamp((wax - 60) / 50, 0, 1));   // it melts with the last of the wax, on which it stands
+        _secondsText!.Tint = _secondsText.Tint.WithAlpha(Math.Clamp((wax - 60) / 50, 0, 1));   // the number fades out with the last of the wax, on which it is shown
         var whole = (int)MathF.Ceiling(secondsLeft);
         if (whole == shownSeconds) return;
         shownSeconds = whole;
@@ -90,13 +94,13 @@ public sealed class ShopAdView : AdView
         _rewardText!.Content = RewardText("_earned");
     }
 
-    public override void Leave()
+    public override void Close()
     {
-        if (_all is null) base.Leave();
-        else _all.FadeTo(0, Theme.Usual * .66f).InRealTime().OnComplete(base.Leave);
+        if (_all is null) base.Close();
+        else _all.FadeTo(0, Theme.Usual * .66f).InRealTime().OnComplete(base.Close);
     }
 
-    /// <summary>Speaks for as long as the line takes to read, then listens.</summary>
+    /// <summary>Animates the shopkeeper as speaking for as long as it takes to read the text.</summary>
     protected override void OnUpdate()
     {
         spoken += Scene.Clock.UnscaledDelta;

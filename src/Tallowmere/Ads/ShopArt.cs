@@ -6,13 +6,13 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Ads;
 
-/// <summary>What the shops have beside what all rooms do.</summary>
+/// <summary>Drawings that only ads use.</summary>
 static class ShopArt
 {
-    /// <summary>How tall a candle is before it burns.</summary>
+    /// <summary>The size of a candle before it burns.</summary>
     public const float CandleHeight = 560, CandleWidth = 104;
 
-    /// <summary>The shop's name in candle gold.</summary>
+    /// <summary>Creates a picture of a shop's name in golden wax.</summary>
     public static Sprite Title(string shop) => new(1000, 170, (canvas, size) =>
     {
         using var font = Theme.Serif!.At(112, 800);
@@ -23,7 +23,7 @@ static class ShopArt
 
     // ---- The candle ----
 
-    /// <summary>Where the candle was when it began to burn.</summary>
+    /// <summary>The outline of the candle at its full size.</summary>
     public static readonly Sprite CandleOutline = new(CandleWidth, CandleHeight, static (canvas, size) =>
     {
         using var dashes = SKPathEffect.CreateDash([4, 16], 0);

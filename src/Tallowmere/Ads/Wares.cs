@@ -7,8 +7,8 @@ using Vessel.Drawing;
 namespace Tallowmere.Ads;
 
 /// <summary>
-/// What the shops of the town sell, in layers from the back to the front. Each thing stands with its foot in the middle of the lower edge.
-/// What lies on a shelf is up to 140 units wide; what stands on the counter may take up the picture.
+/// The goods of the town's shops, drawn in layers from back to front. The lowest point of each item is in the middle of the picture's lower
+/// edge. Items for shelves are up to 140 units wide; items for the counter can fill the picture.
 /// </summary>
 static class Wares
 {
@@ -18,7 +18,7 @@ static class Wares
 
     static readonly Dictionary<string, Layer[]> layers = new()
     {
-        // ---- The baker's ----
+        // ---- Bakery ----
         ["loaf"] =
         [
             Form("M-70 0 C-84 -22 -70 -54 -40 -58 C-16 -64 16 -64 40 -58 C70 -54 84 -22 70 0 C64 10 -64 10 -70 0Z", "#f6c37a", "#c97a36", Brown),
@@ -38,7 +38,7 @@ static class Wares
             Form("M-118 -68 H118 Q124 -68 124 -58 Q124 -48 118 -48 H-118 Q-124 -48 -124 -58 Q-124 -68 -118 -68Z", "#e8b884", "#a9693f", "#5e3324"),
         ],
 
-        // ---- The chandler's ----
+        // ---- Candlemaker ----
         ["candle"] = [Burning(0, 0, 34, 84)],
         ["tall candle"] = [Burning(0, 0, 32, 118)],
         ["stub"] = [Form("M-44 -14 H44 C40 2 -40 2 -44 -14Z", "#ffd98a", "#a9661f", Brass), Burning(0, -10, 46, 36)],
@@ -50,7 +50,7 @@ static class Wares
             Form("M-13 -60 H13 V-36 H-13Z", "#ffc4a4", "#d8604a", "#5c1a18"),
         ],
 
-        // ---- The lamplighters' ----
+        // ---- Lamplighters ----
         ["lantern"] =
         [
             Line("M-16 -98 a16 16 0 0 1 32 0", Brass, 11), Line("M-16 -98 a16 16 0 0 1 32 0", "#f3b64e", 6),
@@ -63,7 +63,7 @@ static class Wares
         ["great lantern"] = [Light(0, -76, 120), Put("lantern", 0, 0, 1.95f)],
         ["oil"] = [Bottle("#ffe08a", "#d88a24", Brass)],
 
-        // ---- The night post's, and the errand boy's ----
+        // ---- Night post and errand boy ----
         ["letter"] =
         [
             Form("M-48 -64 H48 V0 H-48Z", "#fffaf0", "#ecd3a2", Kraft), Line("M-44 -60 L0 -24 L44 -60", "#b98a55", 5),
@@ -88,7 +88,7 @@ static class Wares
             Form("M2 -74 H34 V-28 C44 -24 52 -16 52 2 H0Z", "#d9845a", "#96482f", Leather), Line("M4 -60 H32", "#ffd9b0", 6),
         ],
 
-        // ---- The ink maker's ----
+        // ---- Ink maker ----
         ["ink"] = [Bottle("#a9b8ff", "#4a50b8", Night)],
         ["red ink"] = [Bottle("#ffb0b8", "#b8405c", "#3c1028")],
         ["green ink"] = [Bottle("#b6f0d0", "#2f8f70", "#0f3830")],
@@ -98,7 +98,7 @@ static class Wares
             Line("M2 -84 C8 -130 40 -188 86 -230", "#6f96c4", 5), Put(Pot("#a9b8ff", "#4a50b8", Night), 0, 0, 1.7f),
         ],
 
-        // ---- The bookbinder's ----
+        // ---- Bookbinder ----
         ["books"] =
         [
             Form("M-62 -84 H-36 V0 H-62Z", "#f0a07a", "#b5533c", Leather), Form("M-36 -96 H-12 V0 H-36Z", "#8fd0b8", "#2f7f68", Leather),
@@ -112,7 +112,7 @@ static class Wares
         ],
         ["last pages"] = [Tome(0, 0, 1, "#f0a07a", "#a8452f"), Tome(-8, -50, .9f, "#8fd0b8", "#2f7f68"), Tome(10, -95, .78f, "#b8a0ec", "#6544b3"), Put("stub", 0, -134)],
 
-        // ---- The witch's ----
+        // ---- Witch ----
         ["potion"] = [Flask("M-11 -92 V-68 C-52 -56 -56 -6 -22 0 H22 C56 -6 52 -56 11 -68 V-92Z", "M-41 -38 H41 C42 -16 32 -6 20 -4 H-20 C-32 -6 -42 -16 -41 -38Z", "#a8f0a0", "#3f9a5c")],
         ["tonic"] = [Flask("M-11 -96 V-66 L-42 -12 C-46 -2 -40 0 -34 0 H34 C40 0 46 -2 42 -12 L11 -66 V-96Z", "M-26 -36 H26 L38 -12 C40 -5 36 -4 32 -4 H-32 C-36 -4 -40 -5 -38 -12Z", "#ffb6dc", "#b8478c")],
         ["crystal ball"] =
@@ -144,10 +144,10 @@ static class Wares
     // ---- Layers ----
 
     /// <param name="canvas">Where to draw.</param>
-    /// <param name="edge">How wide the dark edges of forms are. They are the same on large things and on small ones.</param>
+    /// <param name="edge">The width of the dark edges of forms, which is the same for items of any size.</param>
     delegate void Layer(SKCanvas canvas, float edge);
 
-    /// <summary>A shape that light falls on from above, with a dark edge.</summary>
+    /// <summary>A shape with a vertical gradient and a dark edge.</summary>
     static Layer Form(string outline, string top, string low, string dark) => (canvas, edge) =>
     {
         canvas.Draw(outline, Brush.Line(Color.Hex(dark), edge));
@@ -166,7 +166,7 @@ static class Wares
 
     static Layer Burning(float x, float y, float width, float height) => (canvas, _) => Candles.DrawLit(canvas, x, y, width, height);
 
-    /// <summary>Another thing, by its foot.</summary>
+    /// <summary>Draws another item as a part of this one. The position is that of the middle of its lower edge.</summary>
     static Layer Put(string name, float x, float y, float scale = 1, float turn = 0) => Put((canvas, edge) => Together(layers[name])(canvas, edge), x, y, scale, turn);
 
     static Layer Put(Layer thing, float x, float y, float scale, float turn = 0) => (canvas, edge) =>
@@ -184,7 +184,7 @@ static class Wares
         foreach (var part in parts) part(canvas, edge);
     };
 
-    // ---- Things of which there are several ----
+    // ---- Forms that several items use ----
 
     static Layer Bottle(string top, string low, string dark) => Together(Form("M-13 -58 H13 V-78 H-13Z", "#e8b884", "#a9693f", dark), Pot(top, low, dark));
 

@@ -8,7 +8,7 @@ using Vessel;
 
 namespace Tallowmere.App;
 
-/// <summary>The game's clock, by which days begin and end, and what a new day brings. Developers can move it.</summary>
+/// <summary>The game's clock, which determines when days begin and end, and what happens on a new day. Developers can offset it.</summary>
 public partial class AppManager
 {
     const string lastDateKey = "day.lastDate";
@@ -19,7 +19,7 @@ public partial class AppManager
     static long currentUnixTimeMs;
     static int lastTimeUpdateFrame = NeverRead;
 
-    /// <summary>The same for the whole frame.</summary>
+    /// <summary>The game's time in Unix milliseconds, including the developers' offset. It stays the same within a frame.</summary>
     public static long CurrentUnixTimeMs
     {
         get
@@ -30,8 +30,8 @@ public partial class AppManager
         }
     }
 
-    /// <summary>For a player who comes with a clock of their own, by which their day and their rewards go from the first moment.</summary>
-    internal static void ReadClockAnew() => lastTimeUpdateFrame = NeverRead;
+    /// <summary>Discards the cached time, so that the clock offset of a player who was just loaded applies at once.</summary>
+    internal static void InvalidateCachedTime() => lastTimeUpdateFrame = NeverRead;
 
     public static long CurrentUnixTimeSec => CurrentUnixTimeMs / 1000;
 
@@ -39,13 +39,13 @@ public partial class AppManager
 
     public static long DateTimeToUnixTimeStamp(DateTime time) => TimeUtils.DateTimeToUnixTimeStamp(time);
 
-    // ---- Moving it ----
+    // ---- The developers' time offset ----
 
     public void OffsetTime(int day, int hour, int minute, int second) => SetOffset(PlayerState.TimeOffsetInS + day * 86400 + hour * 3600 + minute * 60 + second);
 
     public void ResetOffset() => SetOffset(0);
 
-    /// <summary>The clock is saved with the player.</summary>
+    /// <summary>Sets the clock's offset, which is saved with the player.</summary>
     void SetOffset(long seconds)
     {
         PlayerState.TimeOffsetInS = seconds;
@@ -53,7 +53,7 @@ public partial class AppManager
         StartRoutine(CheckDayInNextFrame());
     }
 
-    /// <summary>In this frame the clock may have been read, and shows the old time.</summary>
+    /// <summary>Checks for a new day in the next frame, because the old time may still be cached for this one.</summary>
     IEnumerator CheckDayInNextFrame()
     {
         yield return null;
@@ -62,7 +62,7 @@ public partial class AppManager
 
     // ---- Days ----
 
-    /// <summary>When the next day begins.</summary>
+    /// <summary>When the next day begins, in Unix milliseconds.</summary>
     public long GetResetTime()
     {
         var now = TimeUtils.UnixTimeStampToDateTime(CurrentUnixTimeMs);
@@ -70,17 +70,17 @@ public partial class AppManager
         return DateTimeToUnixTimeStamp(reset <= now ? reset.AddDays(1) : reset);
     }
 
-    /// <inheritdoc cref="GetResetTime"/>
+    /// <summary>When the next day begins.</summary>
     public DateTime GetDate() => TimeUtils.UnixTimeStampToDateTime(GetResetTime());
 
-    /// <summary>Whether the player's day is over. It goes along with them from one computer to another.</summary>
+    /// <summary>Whether the player's day is over. The day is saved with the player, so it is the same on all their computers.</summary>
     public bool CheckDate()
     {
-        Context.Player?.Quests.KeepInReach();
+        Context.Player?.Quests.CorrectRefreshTime();
         return Context.Player is { Quests.IsDayOver: true };
     }
 
-    /// <summary>Begins the player's next day, also in the middle of play.</summary>
+    /// <summary>Starts the player's next day, also during play: resets the daily counters and replaces the quests.</summary>
     public void NewDay()
     {
         Log<AppManager>.Info("HEY ITS A NEW DAY");
@@ -95,7 +95,7 @@ public partial class AppManager
         else RenewAds();   // the player's day may have begun on another computer
     }
 
-    /// <summary>How many ads may be seen in a day goes by the computer, not by the player.</summary>
+    /// <summary>Resets the daily limits of ads. They are counted per computer, not per player.</summary>
     void RenewAds()
     {
         if (Preferences.Current.GetString(lastDateKey) == DateText()) return;
@@ -107,7 +107,7 @@ public partial class AppManager
 
     // ---- Tuning ----
 
-    /// <summary>The numbers by which the game is tuned. Without them everybody goes by numbers of their own.</summary>
+    /// <summary>The values with which designers balance the game. Null if the record is missing: callers then use their own defaults.</summary>
     public TuningData? TuningData => GetTuningModelData();
 
     public TuningData? GetTuningModelData()

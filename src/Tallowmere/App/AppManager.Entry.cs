@@ -12,20 +12,20 @@ using Vessel.Motion;
 
 namespace Tallowmere.App;
 
-/// <summary>The way from the title into the levels, and what may stand in it.</summary>
+/// <summary>Starts play: selects a chapter, opens its map or a level, and handles what can interrupt that.</summary>
 public partial class AppManager
 {
     const string sessionKey = "has_previous_session", clusterKey = "inkvale_dataservice.player_cluster";
 
-    /// <summary>The event whose levels are being played.</summary>
+    /// <summary>The chapter whose levels are being played; null until one is selected.</summary>
     public GameEvent? CurrentGameEvent { get; set; }
 
     // ---- Playing ----
 
-    /// <summary>Whether somebody has begun to play on this computer.</summary>
+    /// <summary>Whether a first game has been started on this computer before.</summary>
     public static bool HasPreviousSession => Preferences.Current.GetInt(sessionKey) == 1;
 
-    /// <summary>Lets a returning player go on. With one event there is nothing to choose.</summary>
+    /// <summary>Continues a returning player's game: opens the map of the only chapter, or lets the player choose one.</summary>
     public void Play()
     {
         PackageProvider.AuthCallbacksHandler = null;
@@ -35,7 +35,7 @@ public partial class AppManager
         else UIManager.OpenDialog(pager)!.ShowChapter(null);
     }
 
-    /// <summary>Leads a new player straight into the first level of all.</summary>
+    /// <summary>Starts the first level of the first chapter, for a new player.</summary>
     public void StartFirstTimeGameFlow()
     {
         if (PlayableEvents() is not [var first, ..])
@@ -48,7 +48,7 @@ public partial class AppManager
         Preferences.Current.SetInt(sessionKey, 1);
     }
 
-    /// <summary>Leads from a screen to an event's levels.</summary>
+    /// <summary>Selects a chapter and replaces the given screen with its map.</summary>
     public void StartGame(GameEvent ev, UIElement? source)
     {
         SetupEvent(ev);
@@ -62,7 +62,7 @@ public partial class AppManager
         UIManager.LevelMenuController?.SetupFromEvent(ev);
     }
 
-    /// <summary>Opens a level's screen, and begins to play.</summary>
+    /// <summary>Opens a level's screen and starts the level.</summary>
     public void TryStartLevel(Level level)
     {
         UIManager.OpenDialogPrefab(level.levelPrefab!);
@@ -72,9 +72,9 @@ public partial class AppManager
 
     void ShowNothingToPlay() => OfferRestart($"An error occured (NoLevels). Please try restarting. ({GetPlayerId()})");
 
-    // ---- Events ----
+    // ---- Chapters ----
 
-    /// <summary>Those that the player sees and that have something to play, in their order.</summary>
+    /// <summary>Returns the visible chapters that have a playable level, in their order.</summary>
     List<GameEvent> PlayableEvents()
     {
         var events = GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).FindAll(ev => FirstLevel(ev) is not null);
@@ -82,10 +82,10 @@ public partial class AppManager
         return events;
     }
 
-    /// <summary>The first level of an event that lacks nothing.</summary>
+    /// <summary>Returns the id of a chapter's first level whose content is complete; null if there is none.</summary>
     string? FirstLevel(GameEvent ev) => ev.levelList?.Find(id => InGameManager.LevelManager.FindMissing(id) is null);
 
-    /// <summary>The events whose conditions of a kind the player meets.</summary>
+    /// <summary>Returns the chapters whose requirements of a type the player meets.</summary>
     public static List<GameEvent> GetEvents(List<GameEvent> events, RequirementSetType type) => events.FindAll(ev =>
         ev.requirements is not { } set || singleton.RequirementManager.CheckRequirements(type switch
         {
@@ -95,13 +95,13 @@ public partial class AppManager
             _ => set.Cost,
         }));
 
-    /// <summary>Whether a time is now, or begins within a day. One that cannot be read always is.</summary>
+    /// <summary>Whether the current time lies between two dates, or the first date is less than a day away. Also true if a date cannot be parsed.</summary>
     public static bool IsEventActive(string? startDate, string? endDate) =>
         !TryRead(startDate, out var start) || !TryRead(endDate, out var end) || start <= DateTime.Now.AddDays(1) && end > DateTime.Now;
 
     static bool TryRead(string? date, out DateTime read) => DateTime.TryParse(date, CultureInfo.InvariantCulture, out read);
 
-    // ---- What may stand in the way ----
+    // ---- Network and tracking consent ----
 
     /// <summary>Tells the player that there is no network, and offers to start the game again.</summary>
     public void SetOffline()
@@ -113,7 +113,7 @@ public partial class AppManager
         UIManager.ShowErrorPopup(title, body, "RESTART", Restart);
     }
 
-    /// <summary>Asks whether the game may follow the player, where and when the publisher wants it to. Tells whether it does.</summary>
+    /// <summary>Asks for consent to tracking, if the publisher's settings want that at this location. Returns whether the dialog was opened.</summary>
     public bool TryPopATTDialog(ATTPopupLocation fromLocation)
     {
         if (quarro is not { ATTCapable: true } || TuningData?.QuarroIncData is not { } publisher) return false;
@@ -130,7 +130,9 @@ public partial class AppManager
 
     public PlayerData? getPlayer() => InGameManager.GetPlayerModelData();
 
-    /// <summary>What kind of player this is: as the maker says, or one of four by the player id.</summary>
+    /// <summary>
+    /// The player's type: the one that the maker's services have assigned, or one of four derived from the player id. Null without a player id.
+    /// </summary>
     public string? getPlayerCluster()
     {
         if (getPlayer()?.getAttribute(clusterKey) is { } known) return $"{known}";
@@ -149,18 +151,21 @@ public partial class AppManager
 
     public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => singleton.UIManager.Slide(go.Get<UIElement>()!, pos);
 
-    /// <summary>Stops everything that moves, where it is. Only screens and music get to where they were going: nobody could lead them on. The argument has no meaning.</summary>
+    /// <summary>
+    /// Stops all tweens where they are. Screens and music first jump to their final state, since nothing would continue their transitions. The
+    /// parameter has no effect.
+    /// </summary>
     public void flip(bool removePage)
     {
-        UIManager.Arrive();
-        AudioManager.Arrive();
+        UIManager.CompleteTransitions();
+        AudioManager.CompleteFades();
         Scene.Tweens.KillAll();
-        UniqueTask.Reset();   // what would have ended it has been stopped
+        UniqueTask.Reset();   // the tweens that would have ended a running task are stopped
     }
 
     /// <inheritdoc cref="flip"/>
     public void flipBack(bool removePage) => flip(removePage);
 
-    /// <summary>The game plays with the content that it came with.</summary>
+    /// <summary>Turns off content downloads: the game uses the content that it was shipped with.</summary>
     public void disableLiveUpdate() => IsLiveUpdate = false;
 }

@@ -7,28 +7,31 @@ using Vessel;
 
 namespace Tallowmere.App;
 
-/// <summary>What players are told of failures: that the game can be started anew, or that it has to be.</summary>
+/// <summary>Shows failures to the player, and offers or demands a restart of the game.</summary>
 public partial class AppManager
 {
     const int LongestReport = 1000;
 
     string? lastExceptionLogged;
 
-    /// <summary>Whether the player has been told already that the game cannot go on. Whatever else goes wrong would only cover that.</summary>
-    bool IsDeadEnd => UIManager.CheckStack(UIStack.PriorityPopup);
+    /// <summary>Whether a popup already says that the game cannot continue. Further failures are not shown, because they would cover it.</summary>
+    bool IsFatalErrorShown => UIManager.CheckStack(UIStack.PriorityPopup);
 
-    /// <summary>Counts and reports every failure that nobody expected. The first one covers the game, unless whoever caught it goes on.</summary>
+    /// <summary>
+    /// Reports a logged exception to analytics and the log service, unless it repeats the last one. An exception that no code has caught also blocks the
+    /// game with a popup. Does nothing without an analytics service.
+    /// </summary>
     void HandleLog(LogEntry entry)
     {
         if (entry.Kind != LogKind.Exception || AnalyticsService is not { } analytics) return;
-        var (condition, stack, endsGame) = (entry.Text, entry.Stack, !entry.IsCaught && !IsDeadEnd);
+        var (condition, stack, endsGame) = (entry.Text, entry.Stack, !entry.IsCaught && !IsFatalErrorShown);
         if (condition == lastExceptionLogged && !endsGame) return;
 
         lastExceptionLogged = condition;
         var report = $"{condition} at: {stack}";
         analytics.Count("performance", 0, "error", "", EnvironmentSettings.git_hash, EnvironmentSettings.build_number, report.Length > LongestReport ? report[..LongestReport] : report);
         var code = new QRandom(condition.Length).RandString(5);
-        if (endsGame) ShowDeadEnd(code);
+        if (endsGame) ShowFatalError(code);
         SocialEngine?.Log?.Service.Log("Error", new()
         {
             ["message"] = condition,
@@ -40,9 +43,9 @@ public partial class AppManager
         });
     }
 
-    /// <summary>Asks the player to start the game again. There is no other way on.</summary>
-    /// <param name="code">What happened, for whoever asks them.</param>
-    public void ShowDeadEnd(string code)
+    /// <summary>Shows a popup that blocks the game and asks the player to restart it.</summary>
+    /// <param name="code">Identifies the failure when the player contacts support.</param>
+    public void ShowFatalError(string code)
     {
         var id = $"{GetPlayerId()}";
         if (Texts is { } texts)
@@ -50,7 +53,7 @@ public partial class AppManager
         else UIManager.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
     }
 
-    /// <summary>Shows an address that no program on this computer opens, and copies it, so that the player can open it elsewhere.</summary>
+    /// <summary>Shows an address that no program on this computer can open, and copies it to the clipboard, so that the player can open it elsewhere.</summary>
     void ShowUnopened(string address)
     {
         var uri = new Uri(address);
@@ -61,7 +64,7 @@ public partial class AppManager
     }
 
     /// <summary>Tells the player that their game was continued on another computer, and offers to restart, so that they can choose between the two copies.</summary>
-    public void TellOfOtherComputer()
+    public void ShowPlayedElsewhere()
     {
         if (Texts is { } texts) UIManager.ShowMessagePopup(texts.Localize("played_elsewhere_title"), texts.Localize("played_elsewhere_body"), "RESTART", Restart, UIStack.PriorityPopup);
         else OfferRestart("You have played on another computer in the meantime. Restart to go on with your latest game.");
@@ -76,8 +79,8 @@ public partial class AppManager
         else OfferRestart("You are signed out. Please restart.");
     }
 
-    /// <summary>Says why the player has become a guest. Where their account still exists, they can sign in and choose between the two games.</summary>
-    void TellOfLostLogin(LoginError reason)
+    /// <summary>Shows why the player has become a guest. If their account still exists, they can sign in and choose between the two games.</summary>
+    void ShowLostLogin(LoginError reason)
     {
         if (Texts is not { } texts) return;
         if (reason is LoginError.LoginEnded or LoginError.LoginUnreadable)
@@ -88,18 +91,18 @@ public partial class AppManager
         else UIManager.ShowMessagePopup(texts.Localize("account_lost_title"), texts.Localize("account_lost_body"), texts.Localize("ok"));
     }
 
-    /// <summary>The texts, once they are there.</summary>
+    /// <summary>The localised texts; null until they are loaded.</summary>
     LocalizationManager? Texts => LocalizationManager.IsInitialized && LocalizationManager.HasData ? LocalizationManager : null;
 
-    /// <summary>A player that is faulted stands still, and with it the game. They are told once.</summary>
-    /// <param name="cause">One word, for whoever asks them.</param>
+    /// <summary>Shows that a fault has stopped the game, and offers a restart. Does nothing while such a popup is open.</summary>
+    /// <param name="cause">One word that identifies the fault for support.</param>
     void ShowFault(string cause)
     {
-        if (!IsDeadEnd) OfferRestart($"An error occured ({cause}). Please try restarting. ({GetPlayerId()})");
+        if (!IsFatalErrorShown) OfferRestart($"An error occured ({cause}). Please try restarting. ({GetPlayerId()})");
     }
 
     void OfferRestart(string text, ErrorInfo? error = null) => UIManager.ShowErrorPopup("Error", text + DiskTrouble, "RESTART", Restart, error);
 
-    /// <summary>On a full disk starting anew does not help, and only the player can make room.</summary>
+    /// <summary>A hint for the player if the preferences cannot be saved, else empty. Restarting does not help when the disk is full.</summary>
     static string DiskTrouble => Preferences.Current.Save() ? "" : "\n\nNothing can be saved on this computer. Is its disk full?";
 }

@@ -15,13 +15,14 @@ using Vessel;
 namespace Tallowmere.App;
 
 /// <summary>
-/// Brings the game up in steps, one after the other, each a routine. A step that fails is the last one: the player is told, and can start
-/// the game anew.
+/// Loads the game in steps, which are routines that run one after the other. If a step fails, loading ends, and the player sees why and can
+/// restart the game.
 /// </summary>
 public partial class AppManager
 {
     const string loadFailure = "Exception during load";
 
+    /// <summary>The routines of the loading steps. <see cref="CancelLoading"/> stops them.</summary>
     readonly List<Routine> transientLoadingRoutines = [];
     Func<IEnumerator>[] loadingQueue = [];
     int loadingQueueIndex;
@@ -30,17 +31,17 @@ public partial class AppManager
     TimeSpan loadStart;
     bool tosAccepted;
 
-    /// <summary>Why loading has failed.</summary>
+    /// <summary>Why loading has failed; null if it has not.</summary>
     public ErrorInfo? LoadingError { get; private set; }
 
-    /// <summary>This build is too old to play.</summary>
+    /// <summary>Set if this build is too old to play.</summary>
     public ErrorInfo? BuildError { get; private set; }
 
-    /// <summary>What became of the player's account, when it closes the game to them.</summary>
+    /// <summary>The state of the player's account if it is closed, so that they cannot play; null otherwise.</summary>
     public ComplianceState? CurrentComplianceState { get; private set; }
 
-    /// <summary>How long the kit may take to say who is playing.</summary>
-    public float PlayerIdPatience { get; set; } = 30;
+    /// <summary>Seconds to wait for the kit to provide the player's id before loading fails.</summary>
+    public float PlayerIdTimeout { get; set; } = 30;
 
     bool HasFailed => LoadingError is not null || BuildError is not null || CurrentComplianceState is not null;
 
@@ -85,7 +86,7 @@ public partial class AppManager
         LoadingProgress?.Invoke((loadingQueueIndex + 1) / (float)loadingQueue.Length, tag);
     }
 
-    /// <summary>Starts a step. Null when it ended at once; what it throws is a loading error.</summary>
+    /// <summary>Starts a loading step as a routine. Returns null if it has already ended. An exception in it becomes the loading error.</summary>
     public Routine? StartLoadingSubroutine(Func<IEnumerator> starter) => StartLoadingSubroutine(starter());
 
     /// <inheritdoc cref="StartLoadingSubroutine(Func{IEnumerator})"/>
@@ -96,7 +97,7 @@ public partial class AppManager
         return routine;
     }
 
-    /// <summary>Goes through the steps of a routine, and takes what they throw as the error with which loading ends.</summary>
+    /// <summary>Runs a routine and the routines nested in it. An exception ends them and becomes the loading error.</summary>
     public IEnumerator LoadingRoutineClosure(IEnumerator routine)
     {
         while (true)
@@ -113,14 +114,14 @@ public partial class AppManager
                 yield break;
             }
             yield return awaited is IEnumerator inner ? LoadingRoutineClosure(inner) : awaited;
-            if (LoadingError is not null) yield break;   // an inner one has failed
+            if (LoadingError is not null) yield break;   // a nested routine has failed
         }
     }
 
-    /// <summary>Starts a routine that has nothing to do with loading.</summary>
+    /// <summary>Starts a routine that is independent of loading: it continues when loading is cancelled.</summary>
     public Routine? StartDelegatedRoutine(IEnumerator routine) => StartRoutine(routine);
 
-    /// <summary>Ends loading where it stands, without a word. The managers are updated from now on.</summary>
+    /// <summary>Stops loading without a message. The managers are updated from now on.</summary>
     public void CancelLoading()
     {
         loadingRoutine?.Stop();
@@ -129,24 +130,24 @@ public partial class AppManager
         (IsLoading, IsDone) = (false, true);
     }
 
-    /// <summary>Tells how loading has ended.</summary>
+    /// <summary>Ends loading: the game can be played, or the player sees why not.</summary>
     void finalizeSetup()
     {
         (loadingRoutine, IsLoading, IsDone) = (null, false, true);
-        if (!HasFailed) LetPlay();
+        if (!HasFailed) CompleteLoading();
         if (LoadingError is not null)
             OfferRestart($"An error occured while loading the game. Please try restarting. ({GetPlayerId()})", LoadingError);
         else if (CurrentComplianceState is not null) UIManager.OpenComplianceDialog(CurrentComplianceState);
         else if (BuildError is not null)
             UIManager.ShowBlockingPopup("Update Available", "There's a new version of the game! Please update in order to play");
-        else if (PlayerDataManager.LostLogin is { } reason) TellOfLostLogin(reason);
+        else if (PlayerDataManager.LostLogin is { } reason) ShowLostLogin(reason);
     }
 
-    void LetPlay()
+    void CompleteLoading()
     {
         Attempt("Exception while reporting the load time", () =>
         {
-            var seconds = (TimeInFront - loadStart).TotalSeconds - (UIManager.TimeSpentInAuthFlow);
+            var seconds = (UnpausedTime - loadStart).TotalSeconds - UIManager.TimeSpentInAuthFlow;
             AnalyticsService?.Count("performance", (int)Math.Round(Math.Max(0, seconds)), "load_time", "load_screen", "exclude_auth");
             AnalyticsService?.OnStartInteractive();
         });
@@ -210,12 +211,12 @@ public partial class AppManager
         while (!tosAccepted) yield return Wait.EndOfFrame;
     }
 
-    /// <summary>Asks the player to accept the terms, if there are new ones. Tells whether it asks.</summary>
+    /// <summary>Asks the player to accept the terms of service, if there are new ones. Returns whether the popup was opened.</summary>
     public bool TryShowTermsOfService()
     {
         tosAccepted = UIManager.TermsOfServiceController is null || !TermsOfServiceManager.ShouldPrompt();
         if (!tosAccepted && UIManager.OpenPopupPrefab<Popup>(UIManager.TermsOfServiceController, onCloseCallback: () => tosAccepted = true) is null)
-            throw new InvalidOperationException("The terms of service cannot be shown.");   // or everybody would wait for ever
+            throw new InvalidOperationException("The terms of service cannot be shown.");   // otherwise loading would wait for ever
         return !tosAccepted;
     }
 
@@ -227,7 +228,7 @@ public partial class AppManager
         if (SocialEngine?.ServicesCommon.Client is not { } client) yield break;
 
         var asked = ComplianceState.Get(client);
-        _ = asked.ContinueWith(static ended => ended.Exception, TaskScheduler.Default);   // who restarts meanwhile does not look at it
+        _ = asked.ContinueWith(static ended => ended.Exception, TaskScheduler.Default);   // marks its exception as observed, because a restart abandons this task
         yield return new WaitForTask(asked, 0);
         if (!asked.IsCompletedSuccessfully) LoadingError = new(null, "Error while retrieving compliance state.", exception: CauseOf(asked));
         else if (asked.Result is { Status: "delete" } closed) CurrentComplianceState = closed;
@@ -245,9 +246,9 @@ public partial class AppManager
         RaiseLoadingProgress("PID");
         if (quarro is null) yield break;
 
-        for (var end = Scene.Clock.RealTime + PlayerIdPatience; GetPlayerId() is null;)
+        for (var end = Scene.Clock.RealTime + PlayerIdTimeout; GetPlayerId() is null;)
         {
-            if (Scene.Clock.RealTime > end) throw new TimeoutException("Nobody has signed in.");
+            if (Scene.Clock.RealTime > end) throw new TimeoutException("No player was signed in in time.");
             yield return Wait.EndOfFrame;
         }
         var asked = RetrievefromUserData();
@@ -256,7 +257,9 @@ public partial class AppManager
         yield return Wait.EndOfFrame;
     }
 
-    /// <summary>Adds what the maker knows of the player to their configuration. Without settings there is nothing to ask.</summary>
+    /// <summary>
+    /// Copies the player's attributes from the maker's services to the player's configuration. Does nothing if the settings name no attributes.
+    /// </summary>
     async Task RetrievefromUserData()
     {
         if (SocialEngine?.ServicesCommon.Client is not { } client || data.getSettings()?.userAttributes is not { Count: > 0 } names) return;
@@ -278,7 +281,7 @@ public partial class AppManager
     IEnumerator SetUpPlayerData()
     {
         RaiseLoadingProgress("Player Data");
-        if (quarro is null) PlayerDataManager.EnterPlayer();
+        if (quarro is null) PlayerDataManager.LoadOrCreatePlayer();
         else
         {
             var login = PlayerDataManager.Login();
@@ -302,6 +305,7 @@ public partial class AppManager
         data.countCall(StatsCommon.Game, "session_start", player.CurrentExperience.ToString(CultureInfo.InvariantCulture), player.Profile?.PlayerName, player.Inventory.GetAmount("e_item_coin").ToString(CultureInfo.InvariantCulture), (player.CurrentLevel?.Number ?? 0).ToString(CultureInfo.InvariantCulture));
     }
 
+    /// <summary>Waits for a second after the last step.</summary>
     IEnumerator SetUpDelay()
     {
         RaiseLoadingProgress("Almost There");

@@ -5,31 +5,33 @@ using Vessel;
 
 namespace Tallowmere.App;
 
-/// <summary>Whether the game is paused, and how it ends: for good, or to begin anew in the same place.</summary>
+/// <summary>Pauses and resumes the game, restarts it, and shuts it down.</summary>
 public partial class AppManager
 {
     public enum PauseState { Unset, Paused, Unpaused }
 
     const string pauseFailure = "Exception while pausing", destroyFailure = "Exception in destroy flow", restartFailure = "Exception before a restart";
 
-    /// <summary>Seconds, where the game is not tuned otherwise.</summary>
+    /// <summary>The length of a pause, in seconds, after which the game restarts. Used if the tuning data has no value.</summary>
     const int SessionTimeout = 900;
 
-    /// <summary>Seconds after a pause in which a save of then may still time out.</summary>
+    /// <summary>
+    /// For how many seconds after the end of a pause an upload that has timed out because of that pause still stops the game with an error message.
+    /// </summary>
     const double LateTimeout = 8;
 
     TimeStamp pausedAt = TimeStamp.Zero, unpauseAt = TimeStamp.Zero;
-    TimeSpan timeInFront;   // up to the last pause or its end
-    long inFrontSince;
-    bool isRestartDue;   // once the player has closed the ad that covers the game
-    Preferences? emptied;   // the true ones, while the game runs on without them
+    TimeSpan unpausedTime;   // counted until the last pause or resume
+    long unpausedSince;
+    bool isRestartDue;   // set when the restart has to wait until the player has closed an ad
+    Preferences? clearedPreferences;   // the real preferences after they were cleared; until the restart, the game uses temporary ones
 
     public PauseState CurrentPauseState { get; private set; }
 
-    /// <summary>Goes on while the game is not paused, evenly when somebody sets the clock.</summary>
-    internal TimeSpan TimeInFront => CurrentPauseState == PauseState.Paused ? timeInFront : timeInFront + TimeStamp.Clock.GetElapsedTime(inFrontSince);
+    /// <summary>How long the game has run without its pauses. Changes of the system clock do not affect it.</summary>
+    internal TimeSpan UnpausedTime => CurrentPauseState == PauseState.Paused ? unpausedTime : unpausedTime + TimeStamp.Clock.GetElapsedTime(unpausedSince);
 
-    /// <summary>Whether a pause or its end would change anything.</summary>
+    /// <summary>Whether pausing (or resuming) would change the current state.</summary>
     public bool GetIsPauseStateNot(bool paused) => CurrentPauseState == (paused ? PauseState.Unpaused : PauseState.Paused);
 
     protected override void OnPaused(bool paused)
@@ -38,18 +40,18 @@ public partial class AppManager
         if (!GetIsPauseStateNot(paused)) return;
 
         Attempt(pauseFailure, () => SocialEngine?.Pause(paused));
-        (timeInFront, inFrontSince) = (TimeInFront, TimeStamp.Clock.GetTimestamp());
+        (unpausedTime, unpausedSince) = (UnpausedTime, TimeStamp.Clock.GetTimestamp());
         CurrentPauseState = paused ? PauseState.Paused : PauseState.Unpaused;
         for (var i = 0; i < managers.Count; i++)
         {
             var manager = managers[i].Manager;
             Attempt(pauseFailure, () => manager.OnPause(paused));
         }
-        if (paused) OnWentAway();
-        else OnCameBack();
+        if (paused) HandlePause();
+        else HandleResume();
     }
 
-    void OnWentAway()
+    void HandlePause()
     {
         if (!Context.IsInitialized) return;   // the game has not started yet
         pausedAt = TimeStamp.Now;
@@ -57,10 +59,10 @@ public partial class AppManager
     }
 
     /// <summary>
-    /// After a long time the game begins anew, as it does when the last save got lost. Whoever is watching an ad for a reward closes it and is
-    /// paid before.
+    /// Restarts the game after a long pause, or if an upload has timed out because of the pause. If the player is watching an ad for a reward, the
+    /// restart waits until they have closed the ad and received the reward. After a short pause, only uploads the player's changes.
     /// </summary>
-    void OnCameBack()
+    void HandleResume()
     {
         unpauseAt = TimeStamp.Now;
         if (pausedAt == TimeStamp.Zero) return;
@@ -75,20 +77,20 @@ public partial class AppManager
         else PlayerDataManager.TrySaveRemoteImmediate();
     }
 
-    /// <summary>Whether a save turns out only now to have got lost during the last pause.</summary>
+    /// <summary>Whether an upload that the last pause interrupted has timed out shortly after the game was resumed.</summary>
     bool DidSaveTimeOut() => CurrentPauseState == PauseState.Unpaused && !IsLoading && PlayerDataManager.DidTimeoutDuringPause
         && (TimeStamp.Now - unpauseAt).TotalSeconds < LateTimeout;
 
-    /// <summary>Saves the player, if there is anything new to save.</summary>
+    /// <summary>Saves the player's state on this computer, if it has changed.</summary>
     void SaveHere(string flow)
     {
         if (Context.ShouldSaveLocal && Context.TrySaveLocalBlob() is { IsSuccessful: false } failed)
             Log<AppManager>.Warn($"Local save unsuccessful in {flow} flow: {{0}}", failed.ErrorInfo);
     }
 
-    // ---- Starting anew ----
+    // ---- Restart ----
 
-    /// <summary>Ends the game and begins it again, with the same objects in the same scene.</summary>
+    /// <summary>Shuts the game down and starts it again, with the same objects in the same scene.</summary>
     public void Restart()
     {
         Log<AppManager>.Info("Restarting, Load? {0}", IsLoading);
@@ -98,49 +100,52 @@ public partial class AppManager
         Attempt(restartFailure, () => SaveHere("app-restart"));
         DestroyManagers();
         quarro?.Dispose();
-        RememberAgain();
+        RestorePreferences();
         ModelDatabase.Shutdown();
-        if (LoadingError is not null) Preparations = Preparations.Begin();   // what was read may be why
+        if (LoadingError is not null) Preparations = Preparations.Begin();   // the files that were read may be the cause
         (LoadingError, BuildError, CurrentComplianceState, CurrentGameEvent) = (null, null, null, null);
         (lastLoadingProgressTag, lastExceptionLogged, CurrentPauseState, isRestartDue) = ("", null, PauseState.Unpaused, false);
         StartApp();
     }
 
-    /// <summary>Whether all has been forgotten, and the game has not begun anew since.</summary>
-    public bool HasForgotten => emptied is not null;
+    /// <summary>Whether this computer's data was deleted and the game has not restarted since.</summary>
+    public bool HasDeletedData => clearedPreferences is not null;
 
     /// <summary>
-    /// Makes this computer forget its player, their account and all their settings, at once. Restart the game soon: what still runs until
-    /// then is written nowhere, so that nothing of the old life comes back.
+    /// Deletes the player, their account and all settings from this computer. Restart the game soon afterwards: until then it uses temporary
+    /// preferences, so that none of the old data is written again.
     /// </summary>
-    public void ForgetEverything()
+    public void DeleteAllData()
     {
-        if (emptied is not null) return;
-        emptied = Preferences.Current;
+        if (clearedPreferences is not null) return;
+        clearedPreferences = Preferences.Current;
         Preferences.Current = new();
         Context.FinishWriting();
-        emptied.DeleteAll();
-        emptied.Save();
+        clearedPreferences.DeleteAll();
+        clearedPreferences.Save();
     }
 
-    /// <summary>The same for players who ask for it. Whoever can sign in again finds there what they have won last, if it can be uploaded.</summary>
-    public async Task UploadAndForget()
+    /// <summary>
+    /// Uploads the state of a player who can sign in again, then deletes this computer's data. A failed upload is logged and does not prevent
+    /// the deletion.
+    /// </summary>
+    public async Task UploadAndDeleteData()
     {
         if (quarro is { IsLoggedIn: true, IsLoggedInAnonymous: false })
         {
             try { await PlayerDataManager.SaveRemote(); }
-            catch (Exception failure) { Log<AppManager>.Error(failure, "The player could not be uploaded before a reset"); }
+            catch (Exception failure) { Log<AppManager>.Error(failure, "The player could not be uploaded before the local data is deleted."); }
         }
-        ForgetEverything();
+        DeleteAllData();
     }
 
-    void RememberAgain()
+    void RestorePreferences()
     {
-        if (emptied is null) return;
-        (Preferences.Current, emptied) = (emptied, null);
+        if (clearedPreferences is null) return;
+        (Preferences.Current, clearedPreferences) = (clearedPreferences, null);
     }
 
-    /// <summary>Shuts all managers down, the last one first, whatever becomes of any of them.</summary>
+    /// <summary>Shuts down all managers in reverse order. An exception in one does not stop the others.</summary>
     public void DestroyManagers()
     {
         managers.Reverse();
@@ -151,7 +156,7 @@ public partial class AppManager
         managers.Clear();
     }
 
-    // ---- The end ----
+    // ---- Shutdown ----
 
     protected override void OnQuit() => IsShutDown = true;
 
@@ -161,21 +166,21 @@ public partial class AppManager
         IsDestroying = true;
         Attempt(destroyFailure, () => SaveHere("app-destroy"));
         Attempt(destroyFailure, DestroyManagers);
-        Attempt(destroyFailure, () => quarro?.Dispose());   // the process ends, and with it whatever the kit has not written
-        RememberAgain();
+        Attempt(destroyFailure, () => quarro?.Dispose());   // without this, the kit's unwritten data would be lost with the process
+        RestorePreferences();
 
         EngineLog.Written -= HandleLog;
         Device.AddressUnopened = null;
-        // What is read anew when the game begins again.
+        // Static state that is created again when the game starts again.
         ModelDatabase.Shutdown();
         Templates.Reset();
         UniqueTask.Reset();
         PlayerState.TimeOffsetInS = 0;
-        ReadClockAnew();
+        InvalidateCachedTime();
         if (singleton == this) (quarro, data) = (null, new(null));
     }
 
-    /// <summary>Does one thing of several that all have to be tried.</summary>
+    /// <summary>Runs an action. Logs its exception with the given message, so that the caller's next actions still run.</summary>
     static void Attempt(string failed, Action action)
     {
         try { action(); }

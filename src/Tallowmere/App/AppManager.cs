@@ -35,18 +35,18 @@ using Vessel;
 namespace Tallowmere.App;
 
 /// <summary>
-/// The one application object: everybody finds the managers through it. This part keeps them and drives them; the others load the
-/// game, pause it and start it again, keep its clock, tell of its failures, and lead into the levels.
+/// The application object, through which all code finds the managers. This file contains the managers and their updates; the others contain
+/// loading, pausing and restarting, the clock, the handling of failures, and the start of play.
 /// </summary>
 public partial class AppManager : Component
 {
-    /// <summary>The application of this process. It stays after its end, because objects that are destroyed later still use it.</summary>
+    /// <summary>The application object of this process. It stays set after the shutdown, because objects that are destroyed later still use it.</summary>
     public static AppManager singleton { get; private set; } = null!;
 
-    /// <summary>The way to the maker's kit; null for a game without services.</summary>
+    /// <summary>The access to the maker's kit; null for a game without services.</summary>
     public static PackageProvider? quarro { get; internal set; }
 
-    /// <summary>How the game counts what happens in it.</summary>
+    /// <summary>Reports analytics counts.</summary>
     public static DataService data { get; set; } = new(null);
 
     public static bool IsDataServiceAvailable => data.IsAvailable;
@@ -78,44 +78,44 @@ public partial class AppManager : Component
     public LeaderboardsManager Leaderboards { get; set; } = null!;
     public CelebrationManager Celebrations { get; set; } = null!;
 
-    /// <summary>No manager: the developers' menu shows it.</summary>
+    /// <summary>The developers' menu for ads, which is not a manager. Null unless the game was started for developers.</summary>
     public QADEUIManager? QADEUIManager { get; set; }
 
-    // These three are made anew at each start.
+    // These three are created again at each start.
     public ContextManager Context { get; set; } = new();
     public TrackingManager Tracking { get; set; } = new();
     public ProfileManager Profiles { get; set; } = new();
 
     public ScriptableActionManagerState? ScriptableActions { get; set; }
 
-    // ---- What each start is made from ----
+    // ---- Set before the start ----
 
-    /// <summary>Tells at each start where the services are. Without it the game does not start by itself: somebody else leads into a level.</summary>
+    /// <summary>Returns the addresses of the services; called at each start. If null, the game does not load by itself: the caller opens a level.</summary>
     public Func<ServicesAddress>? FindServices { get; set; }
 
-    /// <summary>What is read beside the game, and kept over restarts.</summary>
+    /// <summary>Content and word lists that are read in the background and kept when the game restarts.</summary>
     public Preparations Preparations { get; set; } = new();
 
-    /// <summary>The folders of the content in which the records of entities lie.</summary>
+    /// <summary>The folders of the content that contain the records of entities.</summary>
     public string[] DataDirectories = [DefaultDataDirectory];
 
     public const string DefaultDataDirectory = "Entities";
 
-    /// <summary>Where the game server is.</summary>
+    /// <summary>The address of the game server.</summary>
     public string protocol = "https", host = "", port = "4003";
 
-    /// <summary>Whether content is downloaded that has changed since this build was made.</summary>
+    /// <summary>Whether the game downloads content that has changed since this build was made.</summary>
     public bool IsLiveUpdate { get; internal set; }
 
-    /// <summary>The game server no longer takes this build. It may be played all the same.</summary>
+    /// <summary>Called when the game server does not accept this build. Does nothing here, so that the build can still be played.</summary>
     public virtual void DoInvalidBuild() { }
 
-    // ---- What it tells ----
+    // ---- Events ----
 
-    /// <summary>How much of loading is behind us, from 0 to 1, and what comes now.</summary>
+    /// <summary>Raised before each loading step, with the progress from 0 to 1 and the name of the step.</summary>
     public event Action<float, string>? LoadingProgress;
 
-    /// <summary>All records are there.</summary>
+    /// <summary>Raised when all records are loaded.</summary>
     public event Action? AssetsLoaded;
 
     internal void RaiseAssetsLoaded() => AssetsLoaded?.Invoke();
@@ -124,14 +124,14 @@ public partial class AppManager : Component
 
     internal void RaisePlayerLoaded()
     {
-        GameEventManager.OpenWhatWasEarned();
+        GameEventManager.RepeatEarnedUnlocks();
         PlayerLoaded?.Invoke();
     }
 
-    /// <summary>The game can be played.</summary>
+    /// <summary>Raised when the game can be played.</summary>
     public event Action? LoadingComplete;
 
-    /// <summary>The game is about to begin anew; the managers are still there.</summary>
+    /// <summary>Raised before the game restarts, while the managers are still in use.</summary>
     public event Action? AppReloadStart;
 
     // ---- The kit ----
@@ -142,7 +142,7 @@ public partial class AppManager : Component
     public UATrackerBase? UATracker => SocialEngine?.UserAcquisition?.Tracker;
     public VaroExperimentParser VaroExperimentParser { get; private set; } = new(null);
 
-    /// <summary>Shows a web page that a record names. An address that begins with "/" is a page of the services.</summary>
+    /// <summary>Opens a web page whose address is in a record. An address that begins with "/" is a page of the services.</summary>
     public void OpenPage(string? address)
     {
         if (address is ['/', ..] && SocialEngine?.ServicesCommon.Client.Settings?.QuarroServiceUrl is { } services) address = new Uri(new(services), address).AbsoluteUri;
@@ -153,29 +153,29 @@ public partial class AppManager : Component
     /// <param name="path">The page to open; null for the first.</param>
     public string PortalAddress(string pin, string? path = null) => ComplianceUtils.PortalUrlAutoLogin(AppId, $"{GetPlayerId()}", pin, path);
 
-    /// <summary>How the game is known at the maker's services.</summary>
+    /// <summary>The game's id at the maker's services; empty without services.</summary>
     public string AppId => SocialEngine?.ServicesCommon.Client.Settings?.QuarroAppId ?? "";
 
-    /// <summary>Null until services can be called for the player.</summary>
+    /// <summary>The player's id; null until services can be called for the player.</summary>
     public Pid? GetPlayerId() => quarro?.getPlayerID();
 
-    // ---- Its state ----
+    // ---- State ----
 
-    /// <summary>True from the beginning until loading has ended, well or not.</summary>
+    /// <summary>Whether loading has not ended yet, successfully or not.</summary>
     public bool IsLoading { get; private set; } = true;
 
-    /// <summary>Loading has ended: the managers are updated.</summary>
+    /// <summary>Whether loading has ended, so that the managers are updated.</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>The program is ending.</summary>
+    /// <summary>Whether the program is ending.</summary>
     public bool IsShutDown { get; private set; }
 
     public bool IsDestroying { get; private set; }
 
-    /// <summary>Whether the game runs: it has loaded, is not ending, and its player is not faulted.</summary>
+    /// <summary>Whether the game runs: it has loaded, is not shutting down, and the player's state is valid.</summary>
     public bool IsValid => !IsLoading && !IsDestroying && !IsShutDown && !Context.IsFaulted;
 
-    /// <summary>Frames a second, over the last sixteen.</summary>
+    /// <summary>Frames per second, averaged over the last 16 frames.</summary>
     public static int AverageFPS { get; private set; }
 
     public static (int Year, int Major, int Minor) GetVesselEditorVersion() => engineVersion.Value;
@@ -200,17 +200,17 @@ public partial class AppManager : Component
         StartRoutine(StartAfterFirstPicture());
     }
 
-    /// <summary>The title stands in the scene from the beginning: it is seen before anything else is done.</summary>
+    /// <summary>Waits for one frame before the game starts, so that the window shows the title at once.</summary>
     IEnumerator StartAfterFirstPicture()
     {
         yield return null;
         StartApp();
     }
 
-    /// <summary>Begins the game: all managers come into use, and loading begins.</summary>
+    /// <summary>Initialises all managers and starts loading.</summary>
     void StartApp()
     {
-        loadStart = TimeInFront;
+        loadStart = UnpausedTime;
         StopwatchStack.StopAndClearAll();
         IsDone = false;
         try { SetupManagers(); }
@@ -218,11 +218,11 @@ public partial class AppManager : Component
         loadingRoutine = StartRoutine(LoadingRoutine());
     }
 
-    // ---- The registry ----
+    // ---- The list of managers ----
 
     readonly List<(string Name, IManager Manager)> managers = [];
 
-    /// <summary>Managers are updated in the order in which they are registered, and shut down the other way round.</summary>
+    /// <summary>Adds a manager. Managers are updated in the order in which they were added, and shut down in reverse order.</summary>
     public T RegisterManager<T>(T manager) where T : IManager
     {
         ArgumentNullException.ThrowIfNull(manager);
@@ -230,13 +230,13 @@ public partial class AppManager : Component
         return manager;
     }
 
-    /// <summary>Brings up the kit, if there are services, then all managers, each finding the others in their places.</summary>
+    /// <summary>Builds the kit, if there are services, and then initialises all managers in their order.</summary>
     public void SetupManagers()
     {
         quarro = null;
-        Exception? noKit = null;
+        Exception? kitFailure = null;
         try { if (FindServices is not null) quarro = new(this, FindServices()); }
-        catch (Exception failure) { noKit = failure; }
+        catch (Exception failure) { kitFailure = failure; }
 
         VaroExperimentParser = new(SocialEngine?.Varo);
         Context = new(SocialEngine?.Preferences);
@@ -251,7 +251,7 @@ public partial class AppManager : Component
         ];
         foreach (var manager in inOrder) RegisterManager(manager);
         for (var i = 0; i < managers.Count; i++) managers[i].Manager.Initialize(this);
-        if (noKit is not null) throw new InvalidOperationException("There is no way to the services.", noKit);   // only now can the player be told
+        if (kitFailure is not null) throw new InvalidOperationException("The kit could not be created.", kitFailure);   // thrown only now, because the managers show it to the player
     }
 
     // ---- Frames ----
@@ -274,19 +274,19 @@ public partial class AppManager : Component
             ShowFault("SaveTimeout");
             return;
         }
-        for (var i = 0; IsDone && i < managers.Count; i++) Tick(managers[i].Manager);   // one of them may begin the game anew
+        for (var i = 0; IsDone && i < managers.Count; i++) Tick(managers[i].Manager);   // a manager may restart the game, which clears this list
         SocialEngine?.Update(Scene.Clock.Delta);
         MeasureFrames();
     }
 
-    /// <summary>What one manager throws stops no other.</summary>
+    /// <summary>Updates a manager and logs its exception, so that the other managers are still updated.</summary>
     static void Tick(IManager manager)
     {
         try { manager.FrameUpdate(); }
         catch (Exception failure) { EngineLog.Exception(failure); }
     }
 
-    /// <summary>Until the game begins anew, nothing goes on.</summary>
+    /// <summary>Whether a fault has stopped all updates until the game restarts.</summary>
     bool HasStopped => Context.IsFaulted || HasFailed;
 
     void MeasureFrames()

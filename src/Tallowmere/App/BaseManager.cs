@@ -6,21 +6,21 @@ using Vessel;
 
 namespace Tallowmere.App;
 
-/// <summary>What most managers have in common: a place in the scene, the application object, and whether they are in use.</summary>
+/// <summary>The base class of most managers: a component with access to the application object, which tracks whether it is initialised.</summary>
 public abstract class BaseManager : Component, IManager
 {
-    protected AppManager _appManager = AppManager.singleton;   // Shutdown may come without Initialize
+    protected AppManager _appManager = AppManager.singleton;   // Shutdown may be called without Initialize
     PreferredOverlayAction preferredOverlayAction;
     bool active;
 
     public bool IsInitialized { get; private set; }
 
-    /// <summary>Initialised and not yet shut down.</summary>
+    /// <summary>Whether the manager is initialised and not yet shut down.</summary>
     public bool IsValid => IsInitialized && active;
 
     protected ContextManager Context => _appManager.Context;
 
-    /// <summary>Whoever overrides it calls this first.</summary>
+    /// <summary>Marks the manager as initialised. Overrides have to call this first.</summary>
     public virtual void Initialize(AppManager appManager)
     {
         _appManager = appManager;
@@ -39,7 +39,7 @@ public abstract class BaseManager : Component, IManager
     {
         (preferredOverlayAction, active) = (PreferredOverlayAction.None, false);
         _appManager.UIManager.ToggleLoadingOverlay(false);
-        StopAllRoutines();   // they would go on into the next start
+        StopAllRoutines();   // otherwise they would continue after a restart
         OnShutdown();
     }
 
@@ -51,7 +51,7 @@ public abstract class BaseManager : Component, IManager
         return error is null;
     }
 
-    /// <summary>Asks the player to wait, or lets them go on, from the next frame on. The last wish of a frame counts.</summary>
+    /// <summary>Shows or hides the loading overlay in the next frame. The last call within a frame counts.</summary>
     protected void ToggleLoadingOverlay(bool toggle) => preferredOverlayAction = toggle ? PreferredOverlayAction.Show : PreferredOverlayAction.Hide;
 
     protected virtual void OnFrameUpdate() { }

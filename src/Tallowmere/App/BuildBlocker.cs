@@ -8,12 +8,12 @@ using Vessel.Net;
 
 namespace Tallowmere.App;
 
-/// <summary>Asks the game server whether this build may still be played, and tells the application if not.</summary>
+/// <summary>Asks the game server which builds may still be played, and informs the application if this one may not.</summary>
 public static class BuildBlocker
 {
     static List<string?> validBuilds = [];
 
-    /// <summary>Only releases are asked about. Without a clear answer nothing happens. Gives the running question, if there is one.</summary>
+    /// <summary>Starts the check and returns its routine; null except in release builds. If the request fails, nothing happens.</summary>
     public static Routine? CheckBuild() => EnvironmentSettings.isStable
         ? AppManager.singleton.StartRoutine(Download($"{AppManager.singleton.protocol}://{AppManager.singleton.host}:{AppManager.singleton.port}/builds"))
         : null;
@@ -39,7 +39,7 @@ public static class BuildBlocker
         checkValid();
     }
 
-    /// <summary>Null for anything but a list of texts.</summary>
+    /// <summary>Parses a JSON array of strings; returns null for anything else.</summary>
     static List<string?>? ReadBuilds(string json)
     {
         try

@@ -4,12 +4,12 @@ using Quarro.Core.Util;
 
 namespace Tallowmere.App;
 
-/// <summary>Compares this build with the oldest one that may still play.</summary>
+/// <summary>Compares this build's version with the lowest one that may play.</summary>
 public static class BuildCheck
 {
-    /// <summary>Why a build may not play; null when it may. Versions that cannot be compared are accepted.</summary>
-    /// <param name="build">Numbers with dots between them.</param>
-    /// <param name="lowest">The same; nothing when every build may play.</param>
+    /// <summary>Returns why a build may not play, or null if it may. Versions with different numbers of parts are accepted.</summary>
+    /// <param name="build">The build's version: numbers separated by dots.</param>
+    /// <param name="lowest">The lowest version that may play; null, empty or "0.0.0" accepts all.</param>
     public static ErrorInfo? Refuse(string build, string? lowest)
     {
         if (lowest is null or "" or "0.0.0") return Accept("no lowest ver or ver is 0.0.0");
@@ -28,6 +28,7 @@ public static class BuildCheck
         return null;
     }
 
+    /// <summary>Logs why a build may play, and returns null.</summary>
     static ErrorInfo? Accept(string why)
     {
         Log<AppManager>.Warn(why);

@@ -34,23 +34,26 @@ using Vessel.Sound;
 
 namespace Tallowmere.App;
 
-/// <summary>Builds the scene in which the game lives, with every manager in its place.</summary>
+/// <summary>Builds the game's scene with all managers.</summary>
 public static class GameScene
 {
-    const int Speakers = 8;
+    const int SoundSources = 8;
 
-    /// <summary>Fills an empty scene with the game, which starts by itself in the first frame.</summary>
+    /// <summary>Adds the game to an empty scene. It starts loading by itself in the first frame.</summary>
     public static AppManager Begin(Scene scene, Func<ServicesAddress> findServices, Preparations preparations) =>
         Build(scene, app => (app.FindServices, app.Preparations) = (findServices, preparations));
 
-    /// <summary>Fills an empty scene with the game, ready to lead a player of this machine into a level. There are no services.</summary>
+    /// <summary>
+    /// Adds the game to an empty scene and loads it at once, without services and with the player saved on this computer. Levels can then be
+    /// started.
+    /// </summary>
     public static AppManager Enter(Scene scene, Preparations? preparations = null)
     {
         var app = Build(scene, app => app.Preparations = preparations ?? app.Preparations);
         app.SetupManagers();
         for (var loading = app.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         app.RaiseAssetsLoaded();
-        app.PlayerDataManager.EnterPlayer();
+        app.PlayerDataManager.LoadOrCreatePlayer();
         app.RaisePlayerLoaded();
         app.ScriptableActionManager.PopulateScriptableActions(default);
         app.InGameManager.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());
@@ -77,7 +80,7 @@ public static class GameScene
         var engine = new SceneObject("QADEManager");
         engine.Add<QADEManager>();
         var ads = Canvas.Make("Ads").Object;
-        ads.Add<AdHouse>();
+        ads.Add<SimulatedAdNetwork>();
         var app = new SceneObject("App").Add<AppManager>(app =>
         {
             app.DebugMenu = managers.Add<DebugManager>();
@@ -93,13 +96,13 @@ public static class GameScene
             app.AudioManager = sound.Add<AudioManager>(audio =>
             {
                 audio.MusicAudioSource = sound.Add<SoundSource>(static music => music.Loops = true);
-                audio.SFXAudioSources = [.. Enumerable.Range(0, Speakers).Select(_ => sound.Add<SoundSource>())];
+                audio.SFXAudioSources = [.. Enumerable.Range(0, SoundSources).Select(_ => sound.Add<SoundSource>())];
             });
             app.Compliance = managers.Add<ComplianceManager>();
             app.TermsOfServiceManager = managers.Add<TermsOfServiceManager>();
             app.ScriptableActionManager = managers.Add<ScriptableActionManager>();
             app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>()!;
-            app.TooltipManager = managers.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, app.UIManager.TooltipContainer!));
+            app.TooltipManager = managers.Add<TooltipManager>(t => TooltipTemplates.SetUp(t, app.UIManager.TooltipContainer!));
             app.GameEventManager = managers.Add<GameEventManager>();
             app.LocalizationManager = managers.Add<LocalizationManager>();
             app.RequirementManager = managers.Add<RequirementManager>();
@@ -107,11 +110,11 @@ public static class GameScene
             app.WordCollectionManager = managers.Add<WordCollectionManager>();
             app.Leaderboards = managers.Add<LeaderboardsManager>();
             app.Celebrations = managers.Add<CelebrationManager>();
-            if (AppConfig.IsForDevelopers) app.QADEUIManager = AdMenuTemplate.Make();
+            if (AppConfig.HasDebugMenu) app.QADEUIManager = AdMenuTemplate.Make();
             setUp(app);
         });
         foreach (var item in new[] { managers, entities, rules, sound, engine, app.UIManager.Object, app.QADEUIManager?.Object, ads, app.Object })
-            if (item is not null) scene.Add(item);   // a scene ends with the last first
+            if (item is not null) scene.Add(item);   // the application last: a scene destroys its last object first, and the application still uses the others
         Picture.PaintAhead(app.UIManager.Object);
         return app;
     }

@@ -1,6 +1,6 @@
 namespace Tallowmere.App;
 
-/// <summary>A long-lived service of the game, driven by the application object.</summary>
+/// <summary>A long-lived service of the game, which the application object initialises, updates, pauses and shuts down.</summary>
 public interface IManager
 {
     void Initialize(AppManager appManager);

@@ -8,7 +8,7 @@ using Vessel.Input;
 
 namespace Tallowmere.Board;
 
-/// <summary>The part of a special tile that shows what can be won with it.</summary>
+/// <summary>Shows on a special tile what the player can win with it.</summary>
 public class CollectibleTile : Component, IPointerClick
 {
     [Cloned] internal Text? _label;
@@ -50,7 +50,7 @@ public class CollectibleTile : Component, IPointerClick
     public void OnPointerClick(PointerEvent e) => OnPress();
 }
 
-/// <summary>A tile that stands for an item, and says which when it is pressed.</summary>
+/// <summary>Shows the item of a special tile, and its tooltip when the tile is pressed.</summary>
 public sealed class ItemTile : CollectibleTile
 {
     public string itemId = "";

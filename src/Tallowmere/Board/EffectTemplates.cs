@@ -10,8 +10,8 @@ using Vessel.Drawing;
 namespace Tallowmere.Board;
 
 /// <summary>
-/// What flashes, flies and sparkles, in colours that are seen both on parchment and before the night. All but those that
-/// rules name are measured in units of a canvas.
+/// Builds the templates of the board's effects, in colours that are visible both on parchment and in front of a night sky. They are measured in canvas
+/// units; <see cref="Pop"/> and <see cref="Explosion"/>, which rules create directly in the world, are scaled to match.
 /// </summary>
 static class EffectTemplates
 {
@@ -22,7 +22,10 @@ static class EffectTemplates
         canvas.DrawCircle(r, r, r * .38f, Brush.Fill(Color.White));
     }, overhang: 6);
 
-    /// <summary>A link over the gap between two tiles, or sparks from one to another that lies apart. Their letters stay clear.</summary>
+    /// <summary>
+    /// A segment of the line through the selected letters: a link over the gap between neighbouring tiles, or a row of sparks between distant ones. It
+    /// does not cover the letters.
+    /// </summary>
     static readonly Sprite link = new(138, 36, static (canvas, size) =>
     {
         if (size.Height < 20)
@@ -54,7 +57,7 @@ static class EffectTemplates
         canvas.Draw(star, Brush.Fill(Color.Hex("#fffbe0")));
     });
 
-    /// <summary>The corner of a tile that is no more.</summary>
+    /// <summary>A fragment of a broken tile.</summary>
     static readonly Sprite shard = new(64, 64, static (canvas, size) =>
     {
         const string corner = "M-26 26 V-8 Q-26 -26 -8 -26 H24 L8 -10 L14 2 L-6 6 L-8 20Z";
@@ -63,7 +66,7 @@ static class EffectTemplates
         canvas.Draw(corner, Brush.Fill(Theme.Parchment));
     });
 
-    /// <summary>A rim of light around a tile. Letter and face stay clear.</summary>
+    /// <summary>A rim of light around a tile, which does not cover its face and letter.</summary>
     static readonly Sprite hintLight = new(143, 143, static (canvas, size) =>
     {
         var (light, face) = (Color.Hex("#8ff0dd"), new SKRect(7, 5, size.Width - 7, size.Height - 11));
@@ -78,7 +81,7 @@ static class EffectTemplates
         canvas.Rim(SKRect.Inflate(face, -4, -4), 23, Color.Hex("#3fcdbb"), 7);
     }, overhang: 40);
 
-    /// <summary>A part of the line through the chosen letters; it begins at its left end.</summary>
+    /// <summary>A segment of the line through the selected letters. Its pivot is its left end.</summary>
     [Template("Prefabs/Effects/Line")]
     static SceneObject Line()
     {
@@ -92,7 +95,7 @@ static class EffectTemplates
     {
         var tile = Effect(143, 143);
         tile.Fill("Face", 7).Show(Art.LitTile);
-        tile.Fill("Letter").Say("", 86, Theme.LitBrown, Theme.Serif);
+        tile.Fill("Letter").ShowText("", 86, Theme.LitBrown, Theme.Serif);
         return tile;
     }
 
@@ -157,7 +160,7 @@ static class EffectTemplates
         return fairy;
     }
 
-    /// <summary>A tile that breaks. Rules name it, and it lies in the world itself.</summary>
+    /// <summary>The effect of a tile that breaks. Rules create it by name.</summary>
     [Template("Prefabs/Effects/Pop")]
     static SceneObject Pop()
     {
@@ -167,7 +170,7 @@ static class EffectTemplates
         return pop;
     }
 
-    /// <summary>A bomb that went off: a ring of smoke, a flash in it, and what is left of the tile on its way out. Rules name it, too.</summary>
+    /// <summary>The explosion of a bomb: a ring of smoke, a flash and fragments of the tile. Rules create it by name.</summary>
     [Template("Prefabs/Effects/Explosion")]
     static SceneObject Explosion()
     {
@@ -176,7 +179,7 @@ static class EffectTemplates
         Throw(explosion, smoke, 11, new(.6f, 1), new(60, 190), size: (.7f, 1.1f));
         Throw(explosion.Fill("Flash"), flash, 1, .42f, 0, size: (1.1f, 1.5f));
         Throw(explosion.Fill("Shards"), shard, 6, new(.5f, .8f), new(330, 560), size: (.9f, .5f), spin: new(-360, 360), fall: 1100);
-        explosion.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext) = ("e_sfx_bomb", 10));   // the letters around a large one follow one tick later
+        explosion.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext) = ("e_sfx_bomb", 10));   // a large bomb removes the letters around it one tick later, without another sound
         return explosion;
     }
 

@@ -6,9 +6,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Board;
 
-/// <summary>
-/// The orb: a character that rides on a tile of its own, falls with it, and brings the rows below into view.
-/// </summary>
+/// <summary>The orb: a character that stands on a tile of its own, falls with it, and scrolls the board to its row.</summary>
 public sealed class GNCOrb : Component
 {
     public enum AnimState { IDLE, WALK_LEFT, WALK_RIGHT, FALL, WIN, LOSE }
@@ -25,7 +23,7 @@ public sealed class GNCOrb : Component
     GameGridController? ggc;
     Tween? currentTweener;
 
-    /// <summary>What moves its body; the first that is found in it unless another is set.</summary>
+    /// <summary>The animator of the orb's body: the first one below this object, unless another is set.</summary>
     public Animator? Anim { get => anim ??= Object.GetBelow<Animator>(); set => anim = value; }
 
     public void SetupFromJSON(string json) => FieldJson.Overwrite(this, json);
@@ -52,7 +50,7 @@ public sealed class GNCOrb : Component
         if (gs is not null) gs.TileChanged -= OnTileChanged;
     }
 
-    /// <summary>Where the topmost tile with its symbol lies.</summary>
+    /// <summary>Returns the position of the topmost tile with the orb's symbol; zero if there is none.</summary>
     public Vector3 getHighestSymbolLocation()
     {
         for (var y = 0; y < gs!.sizeY; y++)
@@ -72,7 +70,7 @@ public sealed class GNCOrb : Component
     void OnTileChanged(int x, int y, TileObject? prevTile, TileObject newTile)
     {
         if (newTile.GetCharacter() != symbol || prevTile is null) return;
-        var (fromX, fromY) = prevTile.GetGridCoords();   // the other tile of the swap is there already
+        var (fromX, fromY) = prevTile.GetGridCoords();   // the two tiles were swapped, so the previous one is now where the orb's tile was
         var falls = fromY < y;
         if (falls) ggc?.ScrollToRow(y);
         KillCurrentTween();

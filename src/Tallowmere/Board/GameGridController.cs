@@ -23,11 +23,12 @@ public sealed class GameGridController : UIElement
     [Cloned] internal SceneObject? _gridContainer, _lineContainer, _fadingLineContainer;
     [Cloned] internal Color _validColor = new(0, 1, 0), _invalidColor = new(1, 0, 0);
 
-    /// <summary>The grid's left and right edges; the columns share what lies between them.</summary>
+    /// <summary>The left and the right edge of the grid, in units. The columns share the width equally.</summary>
     public int xMin, xMax;
 
-    /// <summary>The rows in view.</summary>
+    /// <summary>The first and the last row in view.</summary>
     public int winMin, winMax;
+    /// <summary>The row that is in the middle of the view before the board scrolls.</summary>
     public int midRow;
 
     readonly List<IGridControlListener> gridControlListeners = [];
@@ -36,19 +37,19 @@ public sealed class GameGridController : UIElement
     Transform? gridRect;
     Vector2? lastTouch;
     float halfTilesSize, tileTouchRadiusSqr;
-    int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setUpIn;
+    int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setupFrame;
     bool wasDown, clearLineOnFingerRelease;
     FocusElement? touched;
 
-    /// <summary>Whether the finger, as it moves or at its end, is on the board.</summary>
+    /// <summary>Whether the last position of the finger was on the board.</summary>
     public bool IsTouchInside { get; private set; }
 
-    /// <summary>The layer that carries the letters, above all tiles.</summary>
+    /// <summary>The layer of the letters, in front of all tiles.</summary>
     public SceneObject? LetterContainer { get; set; }
 
     protected override bool OnInit() => true;
 
-    // ---- A level's set-up ----
+    // ---- Set-up ----
 
     public void Setup(GameState gs, TilesetController tilesetController, int tileSize, int padding, int width, int height)
     {
@@ -60,7 +61,7 @@ public sealed class GameGridController : UIElement
         (wasDown, lastXIndex, lastYIndex) = (false, -1, -1);
         tileTouchRadiusSqr = halfTilesSize * halfTilesSize * .8f;
         gridControlListeners.Clear();
-        setUpIn = Scene.Clock.Frame;
+        setupFrame = Scene.Clock.Frame;
 
         gridRect = (_gridContainer ?? Object.Parent!).Transform;
         gridRect.Size = new(width * this.tileSize, (midRow * 2 + 2) * this.tileSize);
@@ -76,7 +77,7 @@ public sealed class GameGridController : UIElement
         if (!gridControlListeners.Contains(listener)) gridControlListeners.Add(listener);
     }
 
-    /// <summary>All tiles are there now: the line goes above them, and the letters above the line.</summary>
+    /// <summary>Moves the line in front of the tiles, and the letters in front of the line. Called once all tiles have been created.</summary>
     void OnGridSetup(SystemEvent systemEvent)
     {
         Unsubscribe();
@@ -93,7 +94,7 @@ public sealed class GameGridController : UIElement
 
     protected override void OnShown()
     {
-        if (gs is null || IsBlocked || Scene.Clock.Frame == setUpIn) { OnDragEnd(); return; }   // a level does not hear the press that opened it
+        if (gs is null || IsBlocked || Scene.Clock.Frame == setupFrame) { OnDragEnd(); return; }   // ignores the press that opened the level
 
         foreach (var touch in Scene.Input.Touches)
         {
@@ -104,7 +105,7 @@ public sealed class GameGridController : UIElement
         else OnDragEnd();
     }
 
-    /// <summary>The finger may have crossed several tiles on its way: none of them is left out.</summary>
+    /// <summary>Handles a movement of the finger in small steps, so that no tile between the old and the new position is skipped.</summary>
     void Follow(Vector2 touch)
     {
         var step = halfTilesSize * .4f * Transform.Scale.X * Camera.Main!.PixelsPerUnit;
@@ -119,7 +120,7 @@ public sealed class GameGridController : UIElement
         || UI.GridDisabled || UI.IsLevelCovered || UI.CheckStack(UIStack.Narrative)
         || !_appManager.ScriptableActionManager.GridEnabled && _appManager.ScriptableActionManager.IsScriptActive();
 
-    /// <summary>Where touches count while a script points at a part of the board.</summary>
+    /// <summary>The only area in which touches count while a tutorial points at a part of the board; null if there is no such limit.</summary>
     static Transform? FocusArea => Focus is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
 
     static FocusProxy? Focus => App.AppManager.singleton.FocusElementManager.FocusProxyElement;
@@ -140,14 +141,14 @@ public sealed class GameGridController : UIElement
             (wasDown, touched) = (true, Focus?.Element);
             foreach (var listener in gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
         }
-        else if (Focus?.Element is { } lit && lit != touched) return;   // a finger that is still there from before has not touched what is in focus now
+        else if (Focus?.Element is { } lit && lit != touched) return;   // ignores a finger that was put down before the tutorial pointed here
         else if ((x, y) == (lastXIndex, lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > tileTouchRadiusSqr) return;
         else
             foreach (var listener in gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);
         (lastXIndex, lastYIndex) = (x, y);
     }
 
-    /// <summary>Whether there is a tile to be seen in a cell. Where one has broken out there is none.</summary>
+    /// <summary>Whether a cell shows a tile. Gaps and cells outside the board do not.</summary>
     bool IsShown(int x, int y) => gs!.TryGetTile(x, y, out var tile) && tile.GetSceneObject() is { IsActive: true } shown && shown.Get<ITileView>() is not null;
 
     public void OnDragEnd()
@@ -161,11 +162,13 @@ public sealed class GameGridController : UIElement
 
     public void OnDragFail() => OnDragEnd();
 
+    /// <summary>The centre of a cell, in the local space of the grid.</summary>
     Vector2 ReferencePoint(int x, int y) => new(xMin + tileSize * x + halfTilesSize, yMax - tileSize * y - halfTilesSize);
 
-    /// <summary>What some cells cover, in the grid's own space.</summary>
+    /// <summary>The area of a block of cells, in the local space of the grid.</summary>
     public Rect GetArea(int x, int y, int columns, int rows) => new(xMin + tileSize * x, yMax - tileSize * (y + rows), tileSize * columns, tileSize * rows);
 
+    /// <summary>The centre of a cell, in the world.</summary>
     Vector3 ReferencePlace(int x, int y) => Transform.ToWorldPoint(new(ReferencePoint(x, y), 0));
 
     static bool IsInside(Transform area, Vector3 world)
@@ -174,7 +177,7 @@ public sealed class GameGridController : UIElement
         return area.Rect.Contains(new(local.X, local.Y));
     }
 
-    /// <summary>Whether a cell lies inside the frame.</summary>
+    /// <summary>Whether the centre of a cell is in the visible part of the board.</summary>
     public bool GetIsTileVisible(int x, int y) => IsInside(gridRect!, ReferencePlace(x, y));
 
     // ---- The line through the chosen letters ----
@@ -187,7 +190,7 @@ public sealed class GameGridController : UIElement
         for (var i = _lineContainer.Transform.ChildCount - 1; i >= 0; i--) _lineContainer.Transform.Child(i).Object.DestroyNow();
     }
 
-    /// <summary>Empties the line as well, but its segments fade before they are destroyed.</summary>
+    /// <summary>Clears the line like <see cref="ClearLine"/>, but lets its segments fade out before they are destroyed.</summary>
     public void FadeLine()
     {
         for (var i = (_fadingLineContainer is null ? 0 : _lineContainer?.Transform.ChildCount ?? 0) - 1; i >= 0; i--)
@@ -200,6 +203,7 @@ public sealed class GameGridController : UIElement
         ClearLine();
     }
 
+    /// <summary>Clears the line after the finger was lifted, if <see cref="LineFromTo"/> was called with clearOnFingerRelease.</summary>
     public void CheckAndClearLine()
     {
         if (!clearLineOnFingerRelease) return;
@@ -207,6 +211,7 @@ public sealed class GameGridController : UIElement
         clearLineOnFingerRelease = false;
     }
 
+    /// <summary>Adds a segment between two tiles to the line.</summary>
     public void LineFromTo(SceneObject a, SceneObject b, bool isValid, bool clearOnFingerRelease)
     {
         if (_lineContainer is null || tilesetController?.TryGetPFX("lineFX", out var template) != true) return;
@@ -215,14 +220,14 @@ public sealed class GameGridController : UIElement
         segment.LocalAngle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
         segment.LocalPosition = a.Transform.LocalPosition;
         var (length, width) = (way.Length(), segment.Size.Y);
-        segment.Size = new(length, length < 1.5f * tileSize ? width : width * .4f);   // over letters that lie between, it is thin
+        segment.Size = new(length, length < 1.5f * tileSize ? width : width * .4f);   // thin where it crosses other letters
         if (segment.Object.GetBelow<Visual>() is { } line) line.Tint = isValid ? _validColor : _invalidColor;
         clearLineOnFingerRelease = clearOnFingerRelease;
     }
 
     // ---- Scrolling ----
 
-    /// <summary>Scrolls until a row is the middle one, as far as there are rows.</summary>
+    /// <summary>Scrolls until a row is in the middle of the view, or as far as there are rows.</summary>
     public void ScrollToRow(int newHeight)
     {
         if (Scene.Tweens.IsRunning(Transform))
@@ -233,7 +238,7 @@ public sealed class GameGridController : UIElement
         var row = Math.Min(newHeight, rowMax - 2);
         if (newHeight == currentRow || newHeight < midRow || row == currentRow || row < midRow) return;
 
-        // Every row that will be in view, also those that an earlier scroll has hidden.
+        // Shows every row that will be in view, also those that an earlier scroll has hidden.
         Show(row - midRow, row + midRow, visible: true);
         var target = Transform.LocalPosition + Vector3.UnitY * ((row - currentRow) * tileSize);
         Transform.MoveLocalTo(target, ScrollSeconds).Ease(Ease.InOutCubic).OnComplete(() => EndScroll(row));
@@ -245,12 +250,12 @@ public sealed class GameGridController : UIElement
         var before = winMin;
         (winMin, winMax) = (row - RowsAboveMiddle, row + RowsAboveMiddle);
         if (before < winMin && before >= 1) Show(before - 1, winMin - 2, visible: false);
-        Show(winMin, winMax, visible: true);   // also what has come from below meanwhile
+        Show(winMin, winMax, visible: true);   // also tiles that have come from hidden rows meanwhile
         gs!.setCounter("level.windowMin", winMin);
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnGridScrolled, this);
     }
 
-    /// <summary>A tile that comes from a row that is not in view was hidden there.</summary>
+    /// <summary>Shows a tile that has moved into view, because it was hidden in its previous row.</summary>
     void ShowInWindow(int x, int y, TileObject? previous, TileObject placed)
     {
         if (y >= winMin && y <= winMax) (placed.GetTileController() as TileController)?.ToggleVisible(true);

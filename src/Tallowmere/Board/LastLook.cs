@@ -3,13 +3,13 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Board;
 
-/// <summary>A tile's face as it was before. The present one can spread over it, out of the corner where the badge lies.</summary>
+/// <summary>Draws the previous look of a tile over the present one. The present one can be revealed in a growing circle around the corner with the badge.</summary>
 public sealed class LastLook : Picture
 {
     readonly SKRoundRect reach = new();
     float shown;
 
-    /// <summary>How far the present face has spread, in units.</summary>
+    /// <summary>The radius of the revealed circle, in units.</summary>
     public float Revealed;
 
     protected override bool LooksNew()

@@ -18,7 +18,7 @@ public sealed class LetterImageDictionary : Component
         _ => null,
     };
 
-    /// <summary>One picture for each sign of a number.</summary>
+    /// <summary>Returns one picture for each digit of a number.</summary>
     public Sprite?[] GetNumberAsSprites(int number) =>
         [.. number.ToString(CultureInfo.InvariantCulture).Select(sign => GetSprite(sign.ToString()))];
 

@@ -3,19 +3,19 @@ using Vessel.Motion;
 
 namespace Tallowmere.Board;
 
-/// <summary>Receives what the animation of the orb's body calls for at certain moments.</summary>
+/// <summary>Receives the events of the orb's animation.</summary>
 public sealed class OrbAnimationEventHandler : Component
 {
-    /// <summary>The orb whose body this is, two objects further up.</summary>
+    /// <summary>The orb to which the animated object belongs, two levels above it.</summary>
     public GNCOrb? orb { get; private set; }
 
     protected override void OnCreated() => orb = Object.Parent?.Parent?.Get<GNCOrb>();
 
-    /// <summary>The body is ready to go. Nothing waits for it in this game.</summary>
+    /// <summary>Called by the animation when the orb is ready to move. Does nothing, because nothing waits for that.</summary>
     public void SetTrafficLightGreen() { }
 }
 
-/// <summary>Knows the orb to which the states of its animation belong, once one of them has ended.</summary>
+/// <summary>Finds the orb to which the animation belongs, when one of the animation's states ends.</summary>
 public sealed class CharacterStateController : AnimationBehaviour
 {
     public SceneObject? parentGO { get; private set; }

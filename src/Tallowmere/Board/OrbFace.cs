@@ -8,7 +8,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Board;
 
-/// <summary>The orb's face: a candle flame in a glass ball that looks where it goes. An animator moves it about.</summary>
+/// <summary>Draws the orb, a candle flame with a face in a glass ball, which looks in the direction in which it moves.</summary>
 sealed class OrbFace : Visual
 {
     static readonly AnimationLayer moves = new(
@@ -27,7 +27,7 @@ sealed class OrbFace : Visual
         Behaviours = [new CharacterStateController()],
     };
 
-    /// <summary>What stands for it where it is counted how far it has come.</summary>
+    /// <summary>The icon of the orb, which the level's screen shows beside the depth counter.</summary>
     public static readonly Sprite Portrait = new(100, 100, static (canvas, size) =>
     {
         canvas.Translate(size.Width / 2, size.Height / 2);
@@ -80,9 +80,9 @@ sealed class OrbFace : Visual
         Paint(painter.Canvas, painter.Width / 2, painter, lean, 1 + MathF.Sin(time * 11) * .03f, isSad: Is("Lost"), isFalling: Is("Fall"));
     }
 
-    /// <param name="canvas">Its middle is the orb's.</param>
+    /// <param name="canvas">The canvas, whose origin is the centre of the orb.</param>
     /// <param name="r">The orb's radius.</param>
-    /// <param name="painter">Gives the colours; none for a picture that is painted once.</param>
+    /// <param name="painter">Provides the paints in every frame; null for a picture that is painted once.</param>
     static void Paint(SKCanvas canvas, float r, Painter? painter = null, float lean = 0, float flicker = 1, bool isSad = false, bool isFalling = false)
     {
         canvas.Translate(lean * r * .12f, 0);

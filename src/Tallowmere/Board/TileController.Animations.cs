@@ -9,12 +9,15 @@ using Vessel.Motion;
 
 namespace Tallowmere.Board;
 
-/// <summary>What is seen when something happens to the tile.</summary>
+/// <summary>The animations of a tile: its falls and removal, nudges, power-ups and hints.</summary>
 public sealed partial class TileController
 {
     static readonly Vector3 nudge = new(.2f);
 
-    /// <summary>Each new letter hops off in another direction than the one before, whichever tile it is for.</summary>
+    /// <summary>
+    /// The direction, in degrees, in which the next new letter hops before it flies to its tile. Shared by all tiles, so that letters hop in different
+    /// directions.
+    /// </summary>
     static float lastTileDooberAngle;
 
     readonly List<TempCustomVFXContainer> customVFXContainers = [];
@@ -22,10 +25,10 @@ public sealed partial class TileController
     Vector3 originalGravityContainerLocalPosition;
     bool willBeDestroyed;
 
-    /// <summary>Where effects fly: above the whole screen.</summary>
+    /// <summary>The parent of flying effects, which is in front of the whole screen.</summary>
     SceneObject Viewport => App.AppManager.singleton.UIManager.OverlayViewport?.Object ?? Object.Parent!;
 
-    /// <summary>The moments of the level's screen; null for a board without one.</summary>
+    /// <summary>The layer of the level's screen that plays short animations; null for a board without a screen.</summary>
     static LevelMoments? Moments => App.AppManager.singleton.UIManager?.GameScreenController.OrNull()?._moments;
 
     // ---- Moving and leaving ----
@@ -57,7 +60,7 @@ public sealed partial class TileController
         });
     }
 
-    /// <summary>What the player did with the tile was accepted: it answers with a nudge.</summary>
+    /// <summary>Nudges the tile. Called when the rules have accepted an action on it.</summary>
     public void actionSuccess()
     {
         var part = _dynamicContainer is { IsActiveSelf: true } ? _dynamicContainer.Transform : _text.OrNull()?.Transform;
@@ -71,7 +74,7 @@ public sealed partial class TileController
         });
     }
 
-    /// <summary>Ends the nudge at once: what the player did came to nothing.</summary>
+    /// <summary>Stops the nudge at once, because the player's word was refused.</summary>
     public void StopNudge()
     {
         if (willBeDestroyed) return;
@@ -86,7 +89,7 @@ public sealed partial class TileController
 
     // ---- Power-ups ----
 
-    /// <summary>The new letter flies here from where it came from.</summary>
+    /// <summary>Animates the tile's new letter, which flies here from <paramref name="sourceGO"/> and then replaces the old one.</summary>
     public void OnTileReplaced(SceneObject sourceGO)
     {
         if (tsc?.TryGetPFX("tileDoober", out var template) != true)
@@ -120,7 +123,7 @@ public sealed partial class TileController
             .OnComplete(() => End(effects));
     }
 
-    /// <summary>A firefly brings the multiplier, and the tile takes its badge.</summary>
+    /// <summary>Animates a new score multiplier: a firefly flies here from <paramref name="sourceGO"/>, and the tile then shows the multiplier's badge.</summary>
     public void OnScoreMultiplierAdded(SceneObject sourceGO)
     {
         if (!CheckCanDoPowerupAnimation(EffectAnimationType.ScoreMultiplier))
@@ -135,11 +138,11 @@ public sealed partial class TileController
             ShowBadge();
             return;
         }
-        Moments?.Tip(sourceGO);
+        Moments?.TiltFlask(sourceGO);
         var effects = Begin();
         var (from, to) = (sourceGO.Transform.Position, Transform.Position);
         var firefly = effects.Add(Place(template!, from));
-        var side = Chance.Generator.NextSingle() > .5f ? 1 : -1;
+        var side = SharedRandom.Generator.NextSingle() > .5f ? 1 : -1;
         effects.Add(new Sequence(this))
             .Append(firefly.Transform.CurveTo(to, from + new Vector3(side, 0, 0), from + new Vector3(3 * side, 0, 0), _powerupAnimationDuration).OnUpdate(Heading(firefly)))
             .AppendCallback(() =>
@@ -173,6 +176,10 @@ public sealed partial class TileController
 
     // ---- Hints and effects that rules ask for ----
 
+    /// <summary>
+    /// Lights the tile up as a letter of a hint, whose place in the word is <paramref name="index"/>, from 0. If there is a source, a light flies here
+    /// from it first.
+    /// </summary>
     public void sparkle(int index, SceneObject? sourceGO)
     {
         if (tsc?.TryGetPFX("hintFX", out var template) != true) return;
@@ -208,7 +215,7 @@ public sealed partial class TileController
         if (tsc?.spawnPFX(prefabId, Object)?.GetBelow<Particles>() is { AtEnd: ParticleEnd.Nothing } particles) particles.AtEnd = ParticleEnd.Destroy;
     }
 
-    // ---- Together ----
+    // ---- Shared parts ----
 
     TempCustomVFXContainer Begin()
     {
@@ -241,7 +248,7 @@ public sealed partial class TileController
         if (tsc!.TryGetPFX(effect, out var template)) Place(template, world).Destroy(afterSeconds: seconds);
     }
 
-    /// <summary>Grows and shrinks while it flies, as if it came towards the player.</summary>
+    /// <summary>Returns a callback that enlarges a flying object until halfway and then shrinks it, as if it came towards the player.</summary>
     static Action Hill(SceneObject flying, float seconds, float height)
     {
         var elapsed = 0f;
@@ -253,7 +260,7 @@ public sealed partial class TileController
         };
     }
 
-    /// <summary>Looks where it flies.</summary>
+    /// <summary>Returns a callback that turns a flying object in the direction of its flight.</summary>
     static Action Heading(SceneObject flying)
     {
         var before = flying.Transform.Position;

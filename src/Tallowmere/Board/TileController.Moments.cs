@@ -5,14 +5,17 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Board;
 
-/// <summary>How a moment shows a tile. The tile's own place does not change: rules, lines and falls go by it.</summary>
-/// <param name="Rise">How far it is above its place, in units; below 0 it is sunk.</param>
-/// <param name="Growth">How much larger it is, as a share.</param>
-/// <param name="LastLook">The opacity of the look that it had when the moment began, over the present one.</param>
-/// <param name="Squeeze">How much it is squeezed on its lower edge by a landing, from 0 to 1.</param>
-/// <param name="Revealed">How far the present look has spread from the badge's corner over the last one, in units.</param>
-/// <param name="BadgeGrowth">How much larger its badge is, as a share.</param>
-/// <param name="PointsBelow">How far its points are below their place, in units. They fade with the distance.</param>
+/// <summary>
+/// How a <see cref="Moment"/> moves and scales the pictures of a tile. The position of the tile itself does not change, because rules, lines and falls
+/// depend on it.
+/// </summary>
+/// <param name="Rise">How far the pictures are above the tile's position, in units; below it if negative.</param>
+/// <param name="Growth">How much larger the pictures are, as a share of their size.</param>
+/// <param name="LastLook">The opacity of the tile's previous look, which is drawn over the present one.</param>
+/// <param name="Squeeze">How much a landing flattens the tile onto its lower edge, from 0 to 1.</param>
+/// <param name="Revealed">How far the present look has spread over the previous one, from the badge's corner, in units.</param>
+/// <param name="BadgeGrowth">How much larger the badge of a multiplier is, as a share of its size.</param>
+/// <param name="PointsBelow">How far the tile's points are below their usual position, in units. They fade with the distance.</param>
 public readonly record struct TilePose(float Rise = 0, float Growth = 0, float LastLook = 0, float Squeeze = 0, float Revealed = 0, float BadgeGrowth = 0, float PointsBelow = 0)
 {
     const float Widening = .16f, Flattening = .2f;
@@ -20,26 +23,26 @@ public readonly record struct TilePose(float Rise = 0, float Growth = 0, float L
     /// <summary>The scale of the tile's pictures.</summary>
     public Vector3 Scale => new(1 + Growth + Widening * Squeeze, 1 + Growth - Flattening * Squeeze, 1);
 
-    /// <summary>How far their middle is above its place, in units.</summary>
+    /// <summary>How far the centre of the pictures is above the tile's position, in units.</summary>
     /// <param name="height">The height of the tile.</param>
     public float Offset(float height) => Rise - Flattening * Squeeze * height / 2;
 }
 
-/// <summary>What moments do with the tile.</summary>
+/// <summary>The members of a tile that <see cref="Moment"/> animations read and change.</summary>
 public sealed partial class TileController
 {
-    /// <summary>The width of a tile where seven lie in a row.</summary>
-    public const float UsualSize = 143;
+    /// <summary>The width, in units, of a tile on a board with seven columns.</summary>
+    public const float DefaultSize = 143;
 
     /// <summary>The tile's size as a share of the usual one.</summary>
-    public float RelativeSize => Transform.Size.X / UsualSize;
+    public float RelativeSize => Transform.Size.X / DefaultSize;
 
     /// <summary>The height of the points, in units.</summary>
     public const float DigitHeight = 26;
 
     const int WarmSteps = 8;
 
-    /// <summary>White to gold. A tint that glides would need a new filter in every frame.</summary>
+    /// <summary>The tints from white to gold. There are only a few of them, because each new tint needs a colour filter of its own.</summary>
     static readonly Color[] warmth = [.. Enumerable.Range(0, WarmSteps + 1).Select(static step => Color.Lerp(Color.White, Color.Hex("#ffd98a"), step / (float)WarmSteps))];
 
     Moment? posedBy;
@@ -51,19 +54,19 @@ public sealed partial class TileController
     /// <summary>Whether the rules have removed the tile.</summary>
     public bool IsGone => willBeDestroyed;
 
-    /// <summary>How far a falling tile is still seen above its cell, in units.</summary>
+    /// <summary>How far a falling tile is still shown above its cell, in units.</summary>
     public float FallHeight => _gravityAnimationContainer.Exists() ? _gravityAnimationContainer.Transform.LocalPosition.Y - originalGravityContainerLocalPosition.Y : 0;
 
-    /// <summary>Lets a moment pose the tile from now on, instead of the one before.</summary>
-    /// <param name="last">The state whose look is the last one.</param>
+    /// <summary>Gives a moment control of the tile's pose. The poses of earlier moments are ignored from now on.</summary>
+    /// <param name="last">The state whose look is shown as the previous one.</param>
     public void BeginPoses(Moment moment, ColorState last)
     {
         posedBy = moment;
         if (_lastLook is not null && tsc is not null) _lastLook.Sprite = last switch { ColorState.VALID => tsc.Valid.Sprite, ColorState.INVALID => tsc.Invalid.Sprite, _ => tsc.Default.Sprite };
-        if (_text.Exists()) Scene.Tweens.Kill(_text.Transform);   // the nudge of its last touch
+        if (_text.Exists()) Scene.Tweens.Kill(_text.Transform);   // stops the nudge of the last press
     }
 
-    /// <summary>Poses the tile in this frame. End with the default pose.</summary>
+    /// <summary>Sets the tile's pose, unless another moment has taken control. A moment must end with the default pose.</summary>
     public void Pose(Moment moment, in TilePose next)
     {
         if (posedBy != moment || IsDestroyed || next == pose) return;
@@ -72,12 +75,12 @@ public sealed partial class TileController
             _body.Transform.AnchoredPosition = new(0, next.Offset(Transform.Size.Y));
             _body.Transform.LocalScale = next.Scale;
         }
-        if (Lifted(_text?.Object))
+        if (IsInLetterLayer(_text?.Object))
         {
             _text!.Transform.LocalPosition += new Vector3(0, next.Rise - pose.Rise, 0);
             _text.Transform.LocalScale = new(1 + next.Growth);
         }
-        if (Lifted(_badgePlace))
+        if (IsInLetterLayer(_badgePlace))
         {
             _badgePlace!.Transform.LocalPosition += new Vector3(0, next.Rise - pose.Rise, 0);
             _badgePlace.Transform.LocalScale = new(RelativeSize * (1 + next.Growth + next.BadgeGrowth));
@@ -91,7 +94,7 @@ public sealed partial class TileController
         pose = next;
     }
 
-    /// <summary>Whether the tile shows the look of its rest, and not that of a chosen letter.</summary>
+    /// <summary>Whether the tile has its usual look, not that of a selected letter.</summary>
     public bool IsPlain => lastColorState == ColorState.DEFAULT;
 
     void LowerPoints(float below, float change)
@@ -104,16 +107,16 @@ public sealed partial class TileController
 
     /// <summary>Tints the tile.</summary>
     /// <param name="share">From 0, its own colours, to 1, gold.</param>
-    public void Warm(float share)
+    public void TintGold(float share)
     {
         if (_image is not null) _image.Tint = warmth[(int)MathF.Round(Math.Clamp(share, 0, 1) * WarmSteps)];
     }
 
     /// <summary>
-    /// Moves the pictures of a removed tile to another parent, where they stay longer than the tile. Whoever takes them destroys them. If they were
-    /// still falling, they are at their end now.
+    /// Moves the pictures of a removed tile to another parent, where they outlive the tile, and returns them; null if there are none. The caller has to
+    /// destroy them. A fall is completed at once.
     /// </summary>
-    public SceneObject? HandOver(SceneObject parent)
+    public SceneObject? DetachPictures(SceneObject parent)
     {
         if (!_body.Exists()) return null;
         currentPositionTweener?.Kill();

@@ -11,7 +11,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Board;
 
-/// <summary>Shows one tile: its letter and points, the looks of a selection, and whatever happens to it.</summary>
+/// <summary>Shows one tile of the board: its letter and points, whether it is selected, and its animations.</summary>
 public sealed partial class TileController : BaseActionController, ITileView
 {
     public enum ColorState { DEFAULT, VALID, INVALID }
@@ -21,7 +21,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     /// <summary>The notes of a word's letters in semitones above the first: F G A C D F. Further letters repeat the last note.</summary>
     static readonly int[] letterNotes = [0, 2, 4, 7, 9, 12];
 
-    // Settings of a special tile overwrite the public ones.
+    // The settings of a special tile overwrite the public fields.
     public string? actionName;
     public string? dragActionName;
     public bool gravity;
@@ -34,13 +34,15 @@ public sealed partial class TileController : BaseActionController, ITileView
     [Cloned] internal Text? _text;
     [Cloned] internal SceneObject? _gravityAnimationContainer, _multiplierContainer, _multiplierVFXContainer, _dynamicContainer, _chosen;
 
-    /// <summary>All of the tile but its letter. It can hop while the tile itself keeps the place that rules and lines go by.</summary>
+    /// <summary>
+    /// All pictures of the tile except for its letter. Animations move them, while the tile itself keeps the position on which rules and lines depend.
+    /// </summary>
     [Cloned] internal SceneObject? _body;
 
-    /// <summary>Lies over the tile's face with the look that it had before.</summary>
+    /// <summary>Shows the previous look of the tile over the present one.</summary>
     [Cloned] internal LastLook? _lastLook;
 
-    /// <summary>Where the badge of a multiplier lies, on the tile's upper left corner. It belongs to the letter layer, too.</summary>
+    /// <summary>The parent of the multiplier's badge, at the tile's upper left corner. It is moved to the letter layer together with the letter.</summary>
     [Cloned] internal SceneObject? _badgePlace;
     [Cloned] internal SoundEffect? _chosenSound;
     [Cloned] internal Sprite[] _multiplierSprites = [];
@@ -93,15 +95,15 @@ public sealed partial class TileController : BaseActionController, ITileView
         if (isWildcard) WildcardHighlight?.SetActive(on);
     }
 
-    /// <summary>Gives the tile the size of the board's cells; its letter grows with it.</summary>
+    /// <summary>Resizes the tile to the cells of the board, and its letter with it.</summary>
     public void Fit(float size)
     {
         if (_text.Exists()) _text.Size *= size / Transform.Size.X;
-        if (_badgePlace is not null) _badgePlace.Transform.LocalScale = new(size / UsualSize);
+        if (_badgePlace is not null) _badgePlace.Transform.LocalScale = new(size / DefaultSize);
         Transform.Size = new(size);
     }
 
-    /// <summary>Puts the letter into a layer above all tiles. It goes on following this one.</summary>
+    /// <summary>Moves the letter and the badge to a layer in front of all tiles. They keep following the tile.</summary>
     public void ReparentLetter(Transform newParent)
     {
         letterLayer = newParent;
@@ -115,16 +117,19 @@ public sealed partial class TileController : BaseActionController, ITileView
     public void ToggleVisible(bool visible)
     {
         Object.SetActive(visible);
-        if (Lifted(_text?.Object)) _text!.Object.SetActive(visible);
-        if (Lifted(_badgePlace)) _badgePlace!.SetActive(visible);
+        if (IsInLetterLayer(_text?.Object)) _text!.Object.SetActive(visible);
+        if (IsInLetterLayer(_badgePlace)) _badgePlace!.SetActive(visible);
         _dynamicContainer?.SetActive(visible);
         if (visible) FitDynamicContainer();
     }
 
-    /// <summary>In the letter layer nothing else keeps it at the tile's size.</summary>
+    /// <summary>
+    /// Resizes <see cref="_dynamicContainer"/> to the tile's size. In the letter layer the container is no child of the tile, so its anchors do not do
+    /// that.
+    /// </summary>
     void FitDynamicContainer()
     {
-        if (Lifted(_dynamicContainer)) _dynamicContainer!.Transform.Size = Transform.Size;
+        if (IsInLetterLayer(_dynamicContainer)) _dynamicContainer!.Transform.Size = Transform.Size;
     }
 
     protected override void OnCreated()
@@ -138,9 +143,9 @@ public sealed partial class TileController : BaseActionController, ITileView
         var moved = Transform.LocalPosition - lastPlace;
         if (moved == Vector3.Zero) return;
         lastPlace = Transform.LocalPosition;
-        if (Lifted(_text?.Object)) _text!.Transform.LocalPosition += moved;
-        if (Lifted(_badgePlace)) _badgePlace!.Transform.LocalPosition += moved;
-        if (Lifted(_dynamicContainer)) _dynamicContainer!.Transform.LocalPosition += moved;
+        if (IsInLetterLayer(_text?.Object)) _text!.Transform.LocalPosition += moved;
+        if (IsInLetterLayer(_badgePlace)) _badgePlace!.Transform.LocalPosition += moved;
+        if (IsInLetterLayer(_dynamicContainer)) _dynamicContainer!.Transform.LocalPosition += moved;
     }
 
     protected override void OnDestroyed()
@@ -162,7 +167,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     static SystemEventManager Events => App.AppManager.singleton.SystemEventManager;
 
     /// <summary>Whether a part of the tile lies in the letter layer.</summary>
-    bool Lifted(SceneObject? part) => letterLayer is not null && part.Exists() && part.Transform.Parent == letterLayer;
+    bool IsInLetterLayer(SceneObject? part) => letterLayer is not null && part.Exists() && part.Transform.Parent == letterLayer;
 
     // ---- Letter, points and looks ----
 
@@ -219,7 +224,7 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     public void isInvalid() => recolor(ColorState.INVALID);
 
-    /// <summary>The tile has joined the selection, or left it.</summary>
+    /// <summary>Updates the tile's look and sound. Called when the tile has joined the selection or left it.</summary>
     public void toggleSelected()
     {
         isSelected = !isSelected;
@@ -228,7 +233,7 @@ public sealed partial class TileController : BaseActionController, ITileView
         _chosen?.SetActive(isSelected);
     }
 
-    // ---- What is counted of a touch ----
+    // ---- Analytics ----
 
     public override string?[]? GetActionSuccessStatsCountParams(Rule rule)
     {

@@ -10,12 +10,12 @@ using Vessel.UI;
 
 namespace Tallowmere.Board;
 
-/// <summary>How tiles are made. A tile's picture leaves some room on all sides, since tiles overlap a little.</summary>
+/// <summary>Builds the templates of tiles. Their pictures leave a margin on all sides, because tiles overlap a little.</summary>
 static class TileTemplates
 {
-    const float Natural = TileController.UsualSize, Margin = 7;
+    const float Natural = TileController.DefaultSize, Margin = 7;
 
-    /// <summary>Pictures that the tileset names by path.</summary>
+    /// <summary>Registers the pictures to which tilesets refer by path.</summary>
     public static void AddPictures()
     {
         Content.Add("Tiles/Parchment", Art.Tile);
@@ -41,7 +41,7 @@ static class TileTemplates
 
         var letter = tile.Fill("Letter");
         (letter.Transform.OffsetMin, letter.Transform.OffsetMax) = (new(0, 12), new(-6, 8));
-        var text = letter.Say("", 86, Theme.InkBrown, Theme.Serif);
+        var text = letter.ShowText("", 86, Theme.InkBrown, Theme.Serif);
         text.SmallestSize = 0;
 
         var badgePlace = tile.Box("Badge's place", 27, -21, 0, 0).At(0, 1);
@@ -52,7 +52,7 @@ static class TileTemplates
         wildcard.SetActive(false);
 
         var chosen = tile.Fill("Chosen");
-        var sound = chosen.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext) = ("e_sfx_letter", 1));   // several chosen at once sound as one
+        var sound = chosen.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext) = ("e_sfx_letter", 1));   // letters that are selected at the same time play one sound
         chosen.SetActive(false);
 
         tile.Add<TileController>(view =>
@@ -68,7 +68,7 @@ static class TileTemplates
         return tile;
     }
 
-    /// <summary>Something to be dug out: it falls as the letters below it are spelled.</summary>
+    /// <summary>The template of a treasure, which falls when the letters below it are removed.</summary>
     [Template("Prefabs/Tiles/Treasure")]
     static SceneObject Treasure()
     {
@@ -80,7 +80,7 @@ static class TileTemplates
         return tile;
     }
 
-    /// <summary>The stone on which the orb rides.</summary>
+    /// <summary>The template of the stone on which the orb stands.</summary>
     [Template("Prefabs/Tiles/Pedestal")]
     static SceneObject Pedestal()
     {

@@ -11,31 +11,30 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Board;
 
-/// <summary>
-/// How the tiles of a level look, and which there are beside the letters. Levels only read it; its templates are cloned
-/// for every cell.
-/// </summary>
+/// <summary>A set of tiles: how letters look in each state, and the special tiles. Levels do not change it, but clone its templates for their cells.</summary>
 public sealed class TilesetController : AbstractController, ITileset
 {
     public List<string> DefaultTileNames = [.. Enumerable.Range('A', 26).Select(static letter => ((char)letter).ToString())];
     public string? tilesetName;
 
-    // A look is a picture, a font and its colour. Where the multiplied one says nothing, it is the default one.
+    // A look consists of a picture, a font and its colour. Missing values of the multiplied look are taken from the default one.
     public string? defaultSpriteLocation, defaultFontColor, defaultFontAsset;
     public string? multipliedSpriteLocation, multipliedFontColor, multipliedFontAsset;
     public string? validSpriteLocation, validFontColor, validFontAsset;
     public string? invalidSpriteLocation, invalidFontColor, invalidFontAsset;
 
-    /// <summary>The template of every letter.</summary>
+    /// <summary>The path of the template for letters.</summary>
     public string? tilePrefab;
+    /// <summary>Whether the tiles show no points.</summary>
     public bool disableTileLetterPoints;
+    /// <summary>Whether tiles that are worth one point show no points.</summary>
     public bool disableOneScoreLetterPoints;
 
     AssetManager? assets;
 
     public Dictionary<string, SceneObject> tilePool { get; private set; } = [];
 
-    /// <summary>The entity behind each named effect.</summary>
+    /// <summary>The entity ids of the effects, by the names that the tileset gives them.</summary>
     public Dictionary<string, string> prefabs { get; private set; } = [];
 
     /// <summary>Lists of characters by the name of their group. Null if the tileset has no groups.</summary>
@@ -109,7 +108,7 @@ public sealed class TilesetController : AbstractController, ITileset
         template.Broadcast("SetupFromJSON", JsonUtils.SerializeAsString(settings));
     }
 
-    /// <summary>Templates stay outside the scene: nobody draws or updates them.</summary>
+    /// <summary>Creates the template of a tile. It is not part of the scene, so it is neither drawn nor updated.</summary>
     SceneObject AddTemplate(string character, string? path)
     {
         var template = (path is null ? null : Content.Template(path))?.CloneDetached()
@@ -153,14 +152,14 @@ public sealed class TilesetController : AbstractController, ITileset
 
     public bool TryGetPrefabEntityId(string name, [NotNullWhen(true)] out string? id) => prefabs.TryGetValue(name, out id);
 
-    /// <summary>The template of a named effect.</summary>
+    /// <summary>Finds the template of an effect by its name in this tileset.</summary>
     public bool TryGetPFX(string name, [NotNullWhen(true)] out SceneObject? template)
     {
         template = null;
         return TryGetPrefabEntityId(name, out var id) && assets is not null && assets.TryGetOriginalPrefab(id, out template);
     }
 
-    /// <summary>Lets an effect begin just in front of an object.</summary>
+    /// <summary>Creates an effect just in front of an object and returns it; null if the tileset has no such effect.</summary>
     public SceneObject? spawnPFX(string name, SceneObject spawner)
     {
         if (!TryGetPrefabEntityId(name, out var id))

@@ -13,7 +13,7 @@ using Vessel;
 
 namespace Tallowmere.Board;
 
-/// <summary>What rules can ask the board to show. Nothing of the game changes by it.</summary>
+/// <summary>The animations, texts and tooltips that rules can show on the board. They do not change the state of the game.</summary>
 public static class VisualActions
 {
     public enum VisualActionTypes { None, PopFx, SparkleFx, ConnectLineTemp, ConnectLinePerm, ClearLine, TileDoober, FlyoutText, TileTooltip, TileVFX }
@@ -109,7 +109,7 @@ public static class VisualActions
 
     static void Pop(TileObject tile, Item? item, int granularity, float delay)
     {
-        // Points come out of letters alone.
+        // Only letters give points.
         if (item is null || item.Name == "e_item_point" && !tile.IsLettertile) return;
         var value = ValueOf(tile);
         var pieces = Math.Max(1, Math.Min(value, granularity));
@@ -118,7 +118,7 @@ public static class VisualActions
         for (var i = 0; i < pieces; i++) items.Add(new(item, each));
         if (rest > 0) items.Add(new(item, rest));
         IItemFlyOutStyle style = pieces >= 2 ? CollectableItemFanStyle.NoBounceStyle : CollectableItemNoStyle.DefaultStyle;
-        if (pieces < 2 && tile.GetTileController() is TileController { gravity: true } view && AppManager.singleton.UIManager.GameScreenController.OrNull()?.TakeUp(view) is { } jump)
+        if (pieces < 2 && tile.GetTileController() is TileController { gravity: true } view && AppManager.singleton.UIManager.GameScreenController.OrNull()?.PrepareRemoval(view) is { } jump)
             (style, delay) = (jump.Style, delay + jump.After);
         AppManager.singleton.CollectibleManager.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, style);
     }

@@ -6,10 +6,10 @@ namespace Tallowmere.DebugMenu;
 /// <summary>A page of the developers' menu, about one part of the game.</summary>
 public abstract class BaseDebugView
 {
-    /// <summary>Of buttons that go on while they are held: seconds from the first hit to the second, and between later ones.</summary>
+    /// <summary>The seconds until a button that is held repeats its action for the first time, and between the next repetitions.</summary>
     protected const float FirstDelay = .75f, RepeatDelay = .1f;
 
-    /// <summary>For so long a button that undoes much asks to be pressed again.</summary>
+    /// <summary>The number of frames in which a second press confirms an action that cannot be undone.</summary>
     internal const int FramesToConfirm = 240;
 
     protected AppManager _app = null!;
@@ -22,13 +22,13 @@ public abstract class BaseDebugView
 
     public void Shutdown() => OnShutdown();
 
-    /// <summary>It comes into view.</summary>
+    /// <summary>Called when the page is opened.</summary>
     public void Open() => OnOpen();
 
-    /// <summary>Every frame, seen or not.</summary>
+    /// <summary>Called in every frame, also while the page is not shown.</summary>
     public virtual void Update() { }
 
-    /// <summary>Says what is seen, in the menu's window.</summary>
+    /// <summary>Draws the page in the menu's window.</summary>
     public abstract void DrawView();
 
     protected virtual void OnInitialize() { }
@@ -37,9 +37,9 @@ public abstract class BaseDebugView
 
     protected virtual void OnShutdown() { }
 
-    // ---- What several pages have ----
+    // ---- Controls for several pages ----
 
-    /// <summary>Gives the text to look for; null when it was cleared just now.</summary>
+    /// <summary>Draws a field for a filter, and returns its text; null if it was just cleared.</summary>
     protected static string? DrawFilterBar(string? filterString)
     {
         using var row = Gui.Horizontal();
@@ -48,20 +48,20 @@ public abstract class BaseDebugView
         return Gui.Button("Clear", GUIUtils.Sized(Gui.Skin.Button, "Clear", 1.1f)) ? null : written;
     }
 
-    /// <summary>A button that does nothing while the game is loading.</summary>
+    /// <summary>Draws a button that does nothing while the game is loading.</summary>
     protected bool GuardedButton(string label) => Gui.Button(label) && !_app.IsLoading;
 
-    /// <summary>A button that adds so many, and goes on while it is held. Its name is the page's own.</summary>
+    /// <summary>Draws a button that adds an amount, repeatedly while it is held. The name identifies the button on its page.</summary>
     protected static bool DrawAddButton(Dictionary<string, GUIUtils.GUIId> ids, string name, int delta)
     {
         if (!ids.TryGetValue(name, out var id)) ids[name] = id = GUIUtils.GetUniqueGUIId();
         return GUIUtils.GUILayoutRepeatButton(id, $"{(delta >= 1 ? "+" : "")}{delta}", FirstDelay, RepeatDelay);
     }
 
-    /// <summary>A field that belongs to the page.</summary>
+    /// <summary>Draws a text field, and updates the given text.</summary>
     protected static void DrawEntry(ref string text) => text = GUIUtils.GUILayoutTextArea("", text);
 
-    /// <summary>A text that can be marked and copied, but not changed.</summary>
+    /// <summary>Draws a text that can be selected and copied, but not changed.</summary>
     protected static void DrawText(string text) => Gui.TextArea(text, Small);
 
     protected static GuiStyle Small => Gui.Skin.TextArea with { FontSize = 9 };

@@ -6,7 +6,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Reads and sets the game's counters, and lists those that the player keeps.</summary>
+/// <summary>Reads and sets the game's counters, and lists the counters that are saved with the player.</summary>
 public sealed class DebugCounterView : BaseDebugView
 {
     string counterCheck = "Enter counter...", output = "", counterSet = "Enter counter...", setValue = "Counter value...";

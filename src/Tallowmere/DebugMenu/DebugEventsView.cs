@@ -7,7 +7,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Tells of which chapters the player meets which conditions, and what those are.</summary>
+/// <summary>Lists the chapters whose requirements the player meets, and the requirements of all chapters.</summary>
 public sealed class DebugEventsView : BaseDebugView
 {
     Vector2 scrollPos;
@@ -21,10 +21,10 @@ public sealed class DebugEventsView : BaseDebugView
             return;
         }
         using var view = Gui.ScrollView(ref scrollPos);
-        DrawThoseThatMeet("active", RequirementSetType.Active);
-        DrawThoseThatMeet("visible", RequirementSetType.Visible);
-        DrawThoseThatMeet("unlock", RequirementSetType.Unlock);
-        DrawThoseThatMeet("cost", RequirementSetType.Cost);
+        DrawEligible("active", RequirementSetType.Active);
+        DrawEligible("visible", RequirementSetType.Visible);
+        DrawEligible("unlock", RequirementSetType.Unlock);
+        DrawEligible("cost", RequirementSetType.Cost);
         Gui.Label("All Events", Italic with { Weight = 800 });
         DrawList(events);
         foreach (var item in events)
@@ -33,7 +33,7 @@ public sealed class DebugEventsView : BaseDebugView
             DrawText($"etid: {item.eTID}\nname={item.eventName}\nrequirements={PrettyPrintRequirementSet(item.requirements)}");
         }
 
-        void DrawThoseThatMeet(string name, RequirementSetType type)
+        void DrawEligible(string name, RequirementSetType type)
         {
             Gui.Label($"Meet [{name}] requirements", Italic);
             DrawList(AppManager.GetEvents(events, type));

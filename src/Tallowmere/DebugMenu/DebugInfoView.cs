@@ -6,7 +6,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Tells what build this is, who plays, and what the services have said.</summary>
+/// <summary>Shows the build, the player, and the state of logging and of the services.</summary>
 public sealed class DebugInfoView : BaseDebugView
 {
     const string vesselAppender = "inkvale.console", splunkAppender = "splunk";

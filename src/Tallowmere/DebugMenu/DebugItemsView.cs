@@ -6,7 +6,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Gives the player things, and takes them away.</summary>
+/// <summary>Adds items to the player's inventory, and removes them.</summary>
 public sealed class DebugItemsView : BaseDebugView
 {
     const string Kingdom = "debug";
@@ -40,7 +40,7 @@ public sealed class DebugItemsView : BaseDebugView
             if (ItemMatchesFilter(item)) DrawItem(item);
     }
 
-    /// <summary>By its id, or by the name of its class.</summary>
+    /// <summary>Whether the item's id or class name contains the filter.</summary>
     bool ItemMatchesFilter(Item item) => string.IsNullOrEmpty(filterStringLower) || Has(item.ModelId) || Has(item.GetType().Name);
 
     public bool ItemMatches(Item item) => ItemMatchesFilter(item);

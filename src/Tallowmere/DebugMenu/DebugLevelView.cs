@@ -7,7 +7,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Opens the levels of the current chapter, and shows the board of the one that is being played.</summary>
+/// <summary>Unlocks levels of the current chapter, and shows the board of the current level.</summary>
 public sealed class DebugLevelView : BaseDebugView
 {
     string levelIndex = "Enter level that you want to unlock to...";
@@ -32,7 +32,7 @@ public sealed class DebugLevelView : BaseDebugView
         else Gui.Label("No active level");
     }
 
-    /// <summary>Developers count from 1.</summary>
+    /// <summary>Unlocks the levels up to the entered number, which counts from 1.</summary>
     void UnlockTo(GameEvent? current)
     {
         if (current?.levelList is not { Count: > 0 } levels || !int.TryParse(levelIndex, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) || number < 1) return;

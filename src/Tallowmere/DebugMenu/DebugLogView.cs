@@ -4,7 +4,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Takes down what the engine's log says, and shows it one entry at a time.</summary>
+/// <summary>Stores the latest entries of the engine's log, and shows one at a time.</summary>
 public sealed class DebugLogView : BaseDebugView
 {
     const int MAX_LOGS = 100, MostCounted = 999;
@@ -20,19 +20,20 @@ public sealed class DebugLogView : BaseDebugView
     int filterId = 1;
     bool justOpened;
 
-    /// <summary>What was logged, once or several times in a row.</summary>
+    /// <summary>A log entry, which may have been repeated several times in a row.</summary>
     public sealed class LogData
     {
         public string? Condition, StackTrace;
         public LogKind LogType;
         public int Count = 1;
 
-        /// <summary>Whether it passed the filter, and which one that was.</summary>
+        /// <summary>The id of the filter for which the entry was last checked.</summary>
         public int LastFilterId;
+        /// <summary>Whether the entry passed that filter.</summary>
         public bool LastFilterCheck;
     }
 
-    /// <summary>The oldest first.</summary>
+    /// <summary>The stored entries, from the oldest to the latest.</summary>
     public IReadOnlyList<LogData> Logs => logs;
 
     protected override void OnInitialize()
@@ -62,7 +63,7 @@ public sealed class DebugLogView : BaseDebugView
         if (logs.Count > MAX_LOGS) logs.RemoveAt(0);
     }
 
-    // ---- What is looked for ----
+    // ---- Filter ----
 
     bool LogMatches(LogData ld) => TypeMatches(ld.LogType) && FilterMatches(ld);
 
@@ -113,17 +114,17 @@ public sealed class DebugLogView : BaseDebugView
         _ => Color.White,
     };
 
-    // ---- What is seen ----
+    // ---- Display ----
 
     public override void DrawView()
     {
-        var isNews = justOpened;
+        var hasChanged = justOpened;
         justOpened = false;
         using (Gui.Horizontal())
         {
-            log = InternalToggle(log, "Log", ref isNews);
-            warn = InternalToggle(warn, "Warn", ref isNews);
-            error = InternalToggle(error, "Error", ref isNews);
+            log = InternalToggle(log, "Log", ref hasChanged);
+            warn = InternalToggle(warn, "Warn", ref hasChanged);
+            error = InternalToggle(error, "Error", ref hasChanged);
             if (GUIUtils.GUILayoutRepeatButton(leftGuiId, "<", FirstDelay, RepeatDelay)) Go(-1);
             Gui.Label($"{Math.Min(CountVisibleBefore(this.index) + 1, CountVisible())}/{CountVisible()}");
             if (GUIUtils.GUILayoutRepeatButton(rightGuiId, ">", FirstDelay, RepeatDelay)) Go(1);
@@ -132,14 +133,14 @@ public sealed class DebugLogView : BaseDebugView
         if (filter != filterString)
         {
             filterId++;
-            isNews = true;
+            hasChanged = true;
         }
         (filterString, filterStringLower) = (filter, filter?.ToLowerInvariant());
 
         using var view = Gui.ScrollView(ref logScrollPos);
         if (logs.Count == 0) return;
         var shown = logs[Math.Clamp(this.index, 0, logs.Count - 1)];
-        if (isNews && !LogMatches(shown) && (FindInDirection(this.index, 1, out var near, out var index) || FindInDirection(this.index, -1, out near, out index))) (shown, this.index) = (near!, index);
+        if (hasChanged && !LogMatches(shown) && (FindInDirection(this.index, 1, out var near, out var index) || FindInDirection(this.index, -1, out near, out index))) (shown, this.index) = (near!, index);
         if (LogMatches(shown)) Draw(shown);
         else for (var i = 0; i < 3; i++) Gui.TextArea("");
     }

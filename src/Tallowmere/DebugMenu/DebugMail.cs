@@ -3,15 +3,15 @@ using Vessel;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Begins a mail to those who develop the game.</summary>
+/// <summary>Opens a mail to the game's developers in the mail program.</summary>
 static class DebugMail
 {
-    /// <summary>Longer addresses are refused or cut somewhere on the way to the mail program.</summary>
+    /// <summary>The greatest length of the address with the whole mail, in characters. Longer ones may be refused or cut.</summary>
     public const int LongestAddress = 8000;
 
     /// <param name="recipient">One of the addresses in <see cref="AppConfig"/>.</param>
-    /// <param name="subject">As it stands in the address: escaped.</param>
-    /// <param name="body">What doesn't fit is left out at its end.</param>
+    /// <param name="subject">The subject, already escaped.</param>
+    /// <param name="body">The text. If it is too long, its end is left out.</param>
     public static void Open(string recipient, string subject, string body)
     {
         var address = $"mailto:{recipient}?subject={subject}&body=";

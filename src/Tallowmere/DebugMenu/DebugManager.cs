@@ -19,8 +19,8 @@ using Vessel.Input;
 namespace Tallowmere.DebugMenu;
 
 /// <summary>
-/// The developers' menu: it lies over the running game, and shows and changes what is in it. F1 opens it where TALLOWMERE_DEBUG is 1, also while
-/// the game is loading and after that has failed.
+/// The developers' menu, which shows and changes the state of the running game. If TALLOWMERE_DEBUG is 1, F1 opens it, also while the game is
+/// loading and after loading has failed.
 /// </summary>
 public sealed class DebugManager : BaseManager
 {
@@ -38,12 +38,12 @@ public sealed class DebugManager : BaseManager
     int resetPidCountdown, failureCountdown;
     string? failure;
 
-    /// <summary>A page, and what the button says that leads there.</summary>
+    /// <summary>A page of the menu, and the text of the button that opens it.</summary>
     public readonly record struct ViewData(string Name, BaseDebugView View);
 
     public IReadOnlyList<ViewData> Views => views;
 
-    /// <summary>While it shows, nothing behind it can be pressed.</summary>
+    /// <summary>Whether the menu is open. Nothing behind an open menu can be pressed.</summary>
     public bool DebugMenuShowing
     {
         get;
@@ -57,13 +57,13 @@ public sealed class DebugManager : BaseManager
         }
     }
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
         if (appManager.UIManager.OverlayViewport is not null) overlay = CreateOverlay();
-        if (!AppConfig.IsForDevelopers) return;
+        if (!AppConfig.HasDebugMenu) return;
         AddView("Log", logView = new());
         AddView("Counters", new DebugCounterView());
         AddView("Events", new DebugEventsView());
@@ -89,7 +89,7 @@ public sealed class DebugManager : BaseManager
         DebugMenuShowing = false;
         overlay.OrNull()?.Destroy();
         (overlay, currentView, logView) = (null, null, null);
-        _appManager.QADEUIManager.OrNull()?.HideMenu();   // the ads in it end with the library's session
+        _appManager.QADEUIManager.OrNull()?.HideMenu();   // its ads end with the session of the ad library
     }
 
     protected override void OnDestroyed() => OnShutdown();
@@ -99,10 +99,10 @@ public sealed class DebugManager : BaseManager
         if (resetPidCountdown > 0) resetPidCountdown--;
         if (failureCountdown > 0 && --failureCountdown == 0) failure = null;
         foreach (var view in views) view.View.Update();
-        if (AppConfig.IsForDevelopers && Scene.Input.WasPressed(Key.F1)) DebugMenuShowing = !DebugMenuShowing;
+        if (AppConfig.HasDebugMenu && Scene.Input.WasPressed(Key.F1)) DebugMenuShowing = !DebugMenuShowing;
     }
 
-    /// <summary>Darkens the game, and keeps presses from it.</summary>
+    /// <summary>Creates an overlay that darkens the game and blocks presses.</summary>
     SceneObject CreateOverlay()
     {
         var blocker = new SceneObject("DebugOverlayBlocker");
@@ -113,7 +113,7 @@ public sealed class DebugManager : BaseManager
         return blocker;
     }
 
-    /// <summary>The sheet on which it is drawn, made anew in front of whatever there is by now.</summary>
+    /// <summary>Creates the canvas of the menu. This happens at each opening, so that the menu lies in front of everything else.</summary>
     SceneObject MakeSheet()
     {
         var sheet = Canvas.Make("Debug menu").Object;
@@ -130,7 +130,7 @@ public sealed class DebugManager : BaseManager
         var screen = Scene.ScreenSize;
         var scale = sizeGUI * MathF.Min(screen.X / Canvas.Size.X, screen.Y / Canvas.Size.Y);
         guisf = new(scale, scale, 1);
-        var bar = Canvas.Size.X * .05f / sizeGUI;   // for a finger
+        var bar = Canvas.Size.X * .05f / sizeGUI;   // wide enough for a finger
         Gui.Skin.VerticalScrollBar = Gui.Skin.VerticalScrollBar with { FixedWidth = bar };
         Gui.Skin.VerticalScrollBarThumb = Gui.Skin.VerticalScrollBarThumb with { FixedWidth = bar };
         Gui.Place(new(guisf.X, guisf.Y), scale);
@@ -159,7 +159,7 @@ public sealed class DebugManager : BaseManager
         }
     }
 
-    /// <summary>What a page throws is an error among others, and no reason to end the game. It can be read below the page for a while.</summary>
+    /// <summary>Draws a page. An exception is logged and shown below the page for a while; the game continues.</summary>
     void Draw(BaseDebugView view)
     {
         try { view.DrawView(); }
@@ -167,10 +167,10 @@ public sealed class DebugManager : BaseManager
         if (failure is not null) Gui.Label(failure, Gui.Skin.Label with { Color = Theme.EmberTop });
     }
 
-    /// <summary>A page may fail in the same way in every frame: that is one error.</summary>
+    /// <summary>Logs an exception of a page, but only once if it is repeated in every frame.</summary>
     void Report(Exception failure)
     {
-        if (this.failure != failure.Message) Log<DebugManager>.Error(failure, "The debug menu could not do that.");
+        if (this.failure != failure.Message) Log<DebugManager>.Error(failure, "A page of the debug menu has failed.");
         (this.failure, failureCountdown) = (failure.Message, FramesToRead);
     }
 
@@ -202,10 +202,10 @@ public sealed class DebugManager : BaseManager
         });
     }
 
-    /// <summary>One that does nothing while the game is loading.</summary>
+    /// <summary>Draws a button that does nothing while the game is loading.</summary>
     bool GuardedButton(string label) => Gui.Button(label) && !_appManager.IsLoading;
 
-    // ---- What the buttons do ----
+    // ---- Actions of the buttons ----
 
     static void GrantAllPowerups()
     {
@@ -223,7 +223,7 @@ public sealed class DebugManager : BaseManager
         if (_appManager.UIManager.LevelMenuController is { HasEvent: true } map) map.Refresh();
     }
 
-    /// <summary>Sets what the first levels of an event ask for.</summary>
+    /// <summary>Unlocks the first levels of a chapter by setting the counters that they require.</summary>
     internal static void Unlock(GameEvent chapter, int levels)
     {
         foreach (var level in chapter.levelList?.Take(levels) ?? [])
@@ -246,11 +246,11 @@ public sealed class DebugManager : BaseManager
         }
         resetPidCountdown = 0;
         AppManager.data.countCall(StatsCommon.Settings, "reset_pid");
-        _appManager.ForgetEverything();
+        _appManager.DeleteAllData();
         _appManager.Restart();
     }
 
-    /// <summary>Mails what the log view has taken down. The oldest are left out when there are too many.</summary>
+    /// <summary>Sends the entries of the log view by mail. If they are too long, the oldest ones are left out.</summary>
     static void SendLogs(IReadOnlyList<DebugLogView.LogData> logs)
     {
         var (body, length) = ("", 0);
@@ -258,7 +258,7 @@ public sealed class DebugManager : BaseManager
         {
             var entry = $"\n\n[{logs[i].LogType}]\nMessage: {logs[i].Condition}\nStacktrace: {logs[i].StackTrace}";
             length += DebugMail.Escape(entry).Length;
-            if (length > DebugMail.LongestAddress - 200 && body != "") break;   // the rest is for recipient and subject
+            if (length > DebugMail.LongestAddress - 200 && body != "") break;   // 200 characters are reserved for the recipient and the subject
             body = entry + body;
         }
         DebugMail.Open(AppConfig.LogReportAddress, DebugMail.Escape("Logs Data From " + AppConfig.AppId), body);

@@ -4,7 +4,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Shows the day's errands, and draws new ones.</summary>
+/// <summary>Shows the player's daily quests, and can replace them with new ones.</summary>
 public sealed class DebugQuestView : BaseDebugView
 {
     Vector2 scrollPos;

@@ -3,7 +3,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Lets the player see tutorials again, or never. What concerns all of them has to be confirmed within four seconds.</summary>
+/// <summary>Marks tutorials as completed or as not completed. A change of all tutorials has to be confirmed within four seconds.</summary>
 public sealed class DebugScriptableActionView : BaseDebugView
 {
     string scriptableActionId = "Enter action id...";

@@ -4,7 +4,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Gives the player stars.</summary>
+/// <summary>Changes the player's number of stars.</summary>
 public sealed class DebugStarsMenu : BaseDebugView
 {
     const string Stars = "system.totalStars";

@@ -4,7 +4,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Moves the game's clock.</summary>
+/// <summary>Changes the offset of the game's clock.</summary>
 public sealed class DebugTimeView : BaseDebugView
 {
     public override void DrawView()

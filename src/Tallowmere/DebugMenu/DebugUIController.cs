@@ -8,7 +8,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>Says on the label beside it what build this is, who plays, and what was logged last; and begins a mail for each error.</summary>
+/// <summary>Shows the build, the player and the latest log message on its object's label, and opens a mail for each logged error.</summary>
 public sealed class DebugUIController : Component
 {
     const int LongestSubject = 300;
@@ -50,7 +50,10 @@ public sealed class DebugUIController : Component
 
     void HandleLog(LogEntry entry) => HandleLog(entry.Text, entry.Stack, entry.Kind);
 
-    /// <summary>Mails are begun with the next frame. What goes wrong then is no reason for another: that would never end.</summary>
+    /// <summary>
+    /// Stores a log message, and queues a mail if it is an error. Mails are opened in the next frame; errors during that cause no mail, because
+    /// this would never end.
+    /// </summary>
     public void HandleLog(string logMessage, string stackTrace, LogKind type)
     {
         latestLog = logMessage;

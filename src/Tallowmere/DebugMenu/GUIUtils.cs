@@ -4,34 +4,34 @@ using Vessel.Immediate;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>The controls that the developers' menu has besides those of the engine.</summary>
+/// <summary>Additional controls for the developers' menu.</summary>
 public static class GUIUtils
 {
-    // After so many hits a held button grows faster, until it is five times as fast.
+    // After 25 repetitions, a held button gradually becomes up to five times as fast.
     const int SteadyHits = 25, FasterOver = 50;
     const float Fastest = .2f;
 
     static readonly Dictionary<int, RepeatButtonData> repeatButtons = [];
     static int internalIdCounter;
 
-    /// <summary>Names a control whose state is kept from frame to frame.</summary>
+    /// <summary>Identifies a control whose state is kept between frames.</summary>
     public readonly record struct GUIId(int Id);
 
-    /// <summary>How long a button has been held, and what that has come to.</summary>
+    /// <summary>The state of a button that repeats while it is held.</summary>
     public struct RepeatButtonData
     {
         public int Id, Hits;
 
-        /// <summary>Seconds since it was pressed.</summary>
+        /// <summary>Seconds for which the button has been held.</summary>
         public float Life;
 
-        /// <summary>Seconds from the first hit to the second, and between later ones.</summary>
+        /// <summary>Seconds until the first repetition, and between the next ones.</summary>
         public float FirstDelay, RepeatDelay;
     }
 
     public static GUIId GetUniqueGUIId() => new(internalIdCounter++);
 
-    /// <summary>Says whether it was pressed. The state is the caller's.</summary>
+    /// <summary>Draws a toggle button, and returns whether it was pressed. The caller changes the state.</summary>
     public static bool GUILayoutToggleButton(string text, bool toggle)
     {
         var before = Gui.BackgroundColor;
@@ -41,7 +41,7 @@ public static class GUIUtils
         return isPressed;
     }
 
-    /// <summary>Gives the text as it is written now.</summary>
+    /// <summary>Draws a text field with a label, and returns its current text.</summary>
     public static string GUILayoutTextArea(string label, string? inputValue)
     {
         using var row = Gui.Horizontal();
@@ -51,10 +51,10 @@ public static class GUIUtils
 
     public static void GUILayoutResizingLabel(string text, float sizeRatio) => Gui.Label(text, Sized(Gui.Skin.Label, text, sizeRatio));
 
-    /// <summary>A style with a fixed width: so many times what a text needs in it.</summary>
+    /// <summary>Returns a style with a fixed width, which is a multiple of the width that a text needs.</summary>
     internal static GuiStyle Sized(GuiStyle style, string text, float sizeRatio) => style with { FixedWidth = Gui.WidthOf(text, style) * sizeRatio };
 
-    /// <summary>Says whether it hits in this frame: when it is pressed, and again and again while it is held.</summary>
+    /// <summary>Draws a button that repeats while it is held. Returns whether it counts as pressed in this frame.</summary>
     public static bool GUILayoutRepeatButton(GUIId id, string text, float firstDelay, float repeatDelay, bool debug = false)
     {
         if (!repeatButtons.TryGetValue(id.Id, out var data)) data = new() { Id = id.Id, FirstDelay = firstDelay, RepeatDelay = repeatDelay };

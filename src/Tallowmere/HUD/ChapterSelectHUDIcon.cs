@@ -7,7 +7,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Leads from a chapter's street to the list of all, once there is anything to choose.</summary>
+/// <summary>The button that opens the list of chapters from a chapter's map. It is visible once there is more than one chapter.</summary>
 public sealed class ChapterSelectHUDIcon : HudElement
 {
     internal const string Id = "e_hud_chapter_select";
@@ -21,7 +21,7 @@ public sealed class ChapterSelectHUDIcon : HudElement
 
     protected override void OnDisabled() => StopListening(SystemEventType.OnChapterSelectionOpened, HideNews);
 
-    /// <summary>Says that there is a new chapter, until the player sees the list.</summary>
+    /// <summary>Shows a badge for a new chapter, until the player opens the list.</summary>
     public void ShowNews()
     {
         Transform.PunchScale(new(.3f, .3f, 0), .3f, vibrato: 0);

@@ -10,28 +10,28 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>A reward on its way: it pops out, lies about for a while, and flies to where it is counted. Its object is used again and again.</summary>
+/// <summary>The flying icon of a reward. It hops out of its origin, lies on the ground for a while, then flies to its counter. Instances are pooled.</summary>
 public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
 {
-    /// <summary>Tells of each that has arrived: what it was, and how much of it.</summary>
+    /// <summary>Raised when an icon has arrived at its counter, with the name of the item and the amount.</summary>
     public static event Action<CollectibleItem, string, int>? Collected;
 
     [Cloned] internal CollectableItemSettings _settings = new();
 
-    /// <summary>What is seen from the pick-up on.</summary>
+    /// <summary>The effect that is visible during the flight to the counter.</summary>
     [Cloned] internal SceneObject? _vfx;
 
-    /// <summary>Whether it moves in the world itself, so far from its place there, and not on the sheet before it.</summary>
+    /// <summary>Whether the icon moves in the world, shifted by <see cref="_positionOffset"/>, instead of on the canvas in front of it.</summary>
     [Cloned] internal bool _is3D;
     [Cloned] internal Vector3 _positionOffset;
 
     [Cloned] internal ItemIconLabel? _itemIconLabel;
     [Cloned] internal SoundEffect? _soundOnSpawn, _soundOnLanding;
 
-    /// <summary>Replaces the template's settings for one flight.</summary>
-    CollectableItemSettings? ownSettings;
+    /// <summary>The settings that replace those of the template until the icon is reused; null for the template's.</summary>
+    CollectableItemSettings? flightSettings;
     Vector3 startPosition, endPosition, startScale, startRotation;
-    (Vector3 Scale, Quaternion Rotation)? looksNew;
+    (Vector3 Scale, Quaternion Rotation)? initialLooks;
     float progress, autoPickupTime, cameraScale;
     Func<Vector3> worldFlyToPosition = null!;
     Canvas? canvas;
@@ -42,29 +42,29 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
 
     public bool DestroyOnComplete { get; private set; } = true;
 
-    /// <summary>What it has to do with touches: it can be pressed, where nothing lies over it, and that is all.</summary>
+    /// <summary>The input that icons accept: presses, unless another element covers the icon, but no double taps.</summary>
     public static bool CanHandlePointerDown => true;
     public static bool CanHandleDoubleTap => false;
     public static bool CheckIfOverUI => true;
 
-    CollectableItemSettings Settings => ownSettings ?? _settings;
+    CollectableItemSettings Settings => flightSettings ?? _settings;
 
-    // ---- Out of its place ----
+    // ---- Hop and rest ----
 
-    /// <param name="manager">Who has sent it.</param>
-    /// <param name="itemName">What it is counted as.</param>
-    /// <param name="canvas">On which it flies.</param>
-    /// <param name="item">How it looks and sounds.</param>
-    /// <param name="amount">How many it stands for.</param>
-    /// <param name="position">Where it comes from, in the world.</param>
-    /// <param name="direction">Where it goes, as a share of how far it can go.</param>
-    /// <param name="bounce">Whether it hops there, and stays on the ground.</param>
-    /// <param name="destroyOnComplete">Whether it is used only once.</param>
-    /// <param name="worldFlyToPosition">Says where it is counted. It is asked when the icon sets off.</param>
+    /// <param name="manager">The manager that launches the icon.</param>
+    /// <param name="itemName">The name under which the item is counted.</param>
+    /// <param name="canvas">The canvas on which the icon flies.</param>
+    /// <param name="item">The item, which determines the picture and the sound.</param>
+    /// <param name="amount">The amount that the icon stands for.</param>
+    /// <param name="position">The starting point, in the world.</param>
+    /// <param name="direction">The direction of the hop; its length is a share of the largest distance.</param>
+    /// <param name="bounce">Whether the icon hops along the ground instead of flying straight.</param>
+    /// <param name="destroyOnComplete">Whether the icon is destroyed after the flight instead of reused.</param>
+    /// <param name="worldFlyToPosition">Returns the position of the counter in the world. Called when the flight to the counter starts.</param>
     public void Setup(CollectibleItemManager manager, string itemName, Canvas? canvas, Item item, int amount, Vector3 position, Vector2 direction, bool bounce,
         bool destroyOnComplete, Func<Vector3> worldFlyToPosition)
     {
-        LookNew();
+        ResetLooks();
         (this.manager, this.itemName, amountValue, isCollected) = (manager, itemName, amount, false);
         _itemIconLabel?.Setup(item, amount);
         UIUtils.SafeSetActive(_amount, amount > 1);
@@ -82,20 +82,20 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         Transform.LocalScale = startScale * cameraScale;
         startRotation = Transform.LocalRotation.ToAngles();
         if (!_is3D) return;
-        startRotation.Y = 10 + 20 * Chance.Generator.NextSingle();
+        startRotation.Y = 10 + 20 * SharedRandom.Generator.NextSingle();
         Transform.LocalRotation = startRotation.ToRotation();
     }
 
-    /// <summary>Lets it move in another way until it has landed. Call it after the set-up.</summary>
-    internal void MoveLike(CollectableItemSettings? settings) => ownSettings = settings;
+    /// <summary>Replaces the template's settings for this flight, unless null. Call it after <see cref="Setup"/>, which resets them.</summary>
+    internal void OverrideMotion(CollectableItemSettings? settings) => flightSettings = settings;
 
-    /// <summary>Takes from it whatever its last flight has left.</summary>
-    void LookNew()
+    /// <summary>Resets everything that the last flight has changed.</summary>
+    void ResetLooks()
     {
-        var (scale, rotation) = looksNew ??= (Transform.LocalScale, Transform.LocalRotation);
+        var (scale, rotation) = initialLooks ??= (Transform.LocalScale, Transform.LocalRotation);
         Cleanup();
-        TakeBackTrail();
-        ownSettings = null;
+        ReattachTrail();
+        flightSettings = null;
         (Transform.LocalScale, Transform.LocalRotation) = (scale, rotation);
         UIUtils.SafeSetAlpha(Object.Get<CanvasGroup>(), 1);
         UIUtils.SafeSetActive(_vfx, false);
@@ -105,7 +105,7 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
     {
         if (isCollected)
         {
-            if (Sequence is { IsRunning: false }) OnCollected();   // whoever stops all that moves must not keep the reward
+            if (Sequence is { IsRunning: false }) OnCollected();   // the tweens were stopped from outside; the reward must still be counted
             return;
         }
         if (canvas?.ViewedBy is null) return;
@@ -113,7 +113,7 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         UpdateScale();
         var flat = Vector3.Lerp(startPosition, endPosition, Settings.DistanceCurve.At(progress));
         if (progress < 1) FlyOut(flat);
-        else LieThere(flat.Z);
+        else RestOnGround(flat.Z);
     }
 
     void FlyOut(Vector3 flat)
@@ -123,13 +123,13 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         progress += Scene.Clock.Delta / Settings.FlyOutTime;
     }
 
-    void LieThere(float depth)
+    void RestOnGround(float depth)
     {
         progress = 1;
         var t = autoPickupTime += Scene.Clock.Delta / Settings.PickupDuration;
         var fidget = new Vector3(Settings.BounceCurveGroundX.At(t), Settings.BounceCurveGroundY.At(t), 0) * Settings.MaxHeight;
         Place(endPosition with { Z = depth } + fidget);
-        Transform.LocalRotation = FacingUs(startRotation + Settings.RotationAt(t)).ToRotation();
+        Transform.LocalRotation = TurnToFront(startRotation + Settings.RotationAt(t)).ToRotation();
         Transform.LocalScale = startScale + new Vector3(Settings.ScaleXCurve.At(t), Settings.ScaleYCurve.At(t), 0);
         if (t > 1) Collect();
     }
@@ -140,20 +140,20 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         else Transform.SetPositionFromWorldPosition(world, canvas!.ViewedBy);
     }
 
-    /// <summary>It is seen from the first frame on in which it can be placed.</summary>
+    /// <summary>Makes the icon visible. Its scale is 0 until a camera shows its canvas, because it cannot be positioned before.</summary>
     public void UpdateScale() => cameraScale = 1;
 
-    /// <summary>Moves it as if a share of its time on the ground had passed, over and over.</summary>
+    /// <summary>Shows the rotation and scale that the icon has after a share of its time on the ground.</summary>
     public void Wiggle(float v)
     {
-        Transform.LocalRotation = FacingUs(Settings.RotationAt(v % 1)).ToRotation();
+        Transform.LocalRotation = TurnToFront(Settings.RotationAt(v % 1)).ToRotation();
         Transform.LocalScale = new(Settings.ScaleXCurve.At(v), Settings.ScaleYCurve.At(v), 1);
     }
 
-    /// <summary>Turns an icon that is seen from behind by half a turn about its upright axis: its back looks like its front, and what is written there is not mirrored.</summary>
-    static Vector3 FacingUs(Vector3 angles) => angles with { Y = angles.Y - 180 * MathF.Round(angles.Y / 180) };
+    /// <summary>Turns an icon whose back is visible by 180 degrees about its vertical axis, so that the text on it is not mirrored.</summary>
+    static Vector3 TurnToFront(Vector3 angles) => angles with { Y = angles.Y - 180 * MathF.Round(angles.Y / 180) };
 
-    // ---- Home ----
+    // ---- Flight to the counter ----
 
     public void Collect()
     {
@@ -171,7 +171,7 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         Collected?.Invoke(this, itemName, amountValue);
     }
 
-    // ---- Touches: they don't bring it home any sooner ----
+    // ---- Input, which does not change the flight ----
 
     public void OnPointerDown(PointerEvent e) => manager?.BeginCollectDrag();
 

@@ -11,43 +11,44 @@ using Vessel.Drawing;
 namespace Tallowmere.HUD;
 
 /// <summary>
-/// Lets what was won fly to where it is counted. It belongs to the player already; counters leave out what still flies
-/// (<see cref="GetAmount"/>), and so rise as it lands.
+/// Lets the icons of rewards fly to their counters. The player owns the items already, but counters subtract those that are still flying
+/// (<see cref="GetAmount"/>), so that they rise when the icons arrive.
 /// </summary>
 public class CollectibleItemManager : BaseManager
 {
-    /// <summary>Raised after each icon that sets off, and when items count that were held back.</summary>
+    /// <summary>Raised when an icon was launched, and when items that were held back start to count. Counters update themselves then.</summary>
     public static event Action? ItemPopped;
 
-    const int Spares = 10;
+    const int PreparedIcons = 10;
 
-    /// <summary>Seconds in which one icon of each entry sets off.</summary>
+    /// <summary>The seconds within which one icon for each entry of a request is launched.</summary>
     public float PopDuration = .1f;
 
-    /// <summary>Of one item no more than these fly one by one. The last icon carries the rest.</summary>
+    /// <summary>The largest number of icons that fly for one item at the same time. The last icon carries the rest of the amount.</summary>
     [Cloned] internal int _maxTotalCount = 25;
 
     [Cloned] internal SceneObject? _itemPrefab;
 
+    /// <summary>By item name: the amounts that flying icons carry, and all amounts that counters do not include yet.</summary>
     readonly Dictionary<string, int> poppedItemCounts = [], totalItemCounts = [];
     readonly List<CollectibleItem> flying = [];
     ResizingObjectPool<CollectibleItem>? pool;
 
-    // ---- Life ----
+    // ---- Start and shutdown ----
 
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
         if (pool is not null || (_itemPrefab ??= Templates.Find(FlyOutTemplates.Icon)) is not { } template || appManager.UIManager.RewardViewport is not { } sky) return;
         pool = new(() => template.Clone(sky.Object).Get<CollectibleItem>()!, static icon => { if (icon.Exists()) icon.Object.SetActive(false); });
-        foreach (var spare in Enumerable.Range(0, Spares).Select(_ => pool.Rent()).ToArray()) pool.Return(spare);
+        foreach (var icon in Enumerable.Range(0, PreparedIcons).Select(_ => pool.Rent()).ToArray()) pool.Return(icon);
     }
 
     protected override void OnEnabled() => CollectibleItem.Collected += OnCollectableCollected;
 
     protected override void OnDisabled() => CollectibleItem.Collected -= OnCollectableCollected;
 
-    /// <summary>Whatever is still on its way would never land. All icons go with the layer on which they fly.</summary>
+    /// <summary>Cancels all flights, which would never end, and stops subtracting their items. The icons are destroyed together with their layer.</summary>
     protected override void OnShutdown()
     {
         foreach (var icon in flying) icon.Cleanup();
@@ -59,14 +60,15 @@ public class CollectibleItemManager : BaseManager
 
     // ---- Requests ----
 
-    /// <param name="items">What flies. Each entry sends icons of its own.</param>
-    /// <param name="fromWorldPosition">Where it comes from.</param>
-    /// <param name="delay">Seconds until the first sets off. All of it counts as flying from now on.</param>
-    /// <param name="style">How they spread.</param>
+    /// <summary>Launches icons for items that the player has received.</summary>
+    /// <param name="items">The items. Each entry gets icons of its own.</param>
+    /// <param name="fromWorldPosition">The starting point of all icons, in the world.</param>
+    /// <param name="delay">The seconds until the first icon is launched. All items count as flying immediately.</param>
+    /// <param name="style">How the icons spread.</param>
     public virtual void PopItems(IReadOnlyList<ItemAmount>? items, Vector3 fromWorldPosition, float delay, IItemFlyOutStyle style) =>
         StartRoutine(PopItemsCoroutine(items, fromWorldPosition, delay, style));
 
-    /// <summary>Scatters them.</summary>
+    /// <summary>Launches icons in random directions. Does nothing without items.</summary>
     public void PopItemsRandom(IReadOnlyList<ItemAmount>? items, Vector3 fromWorldPosition, float delay)
     {
         if (items is { Count: > 0 }) PopItems(items, fromWorldPosition, delay, new CollectableItemRandomStyle());
@@ -97,7 +99,7 @@ public class CollectibleItemManager : BaseManager
                 PopItem(item, carried, fromWorldPosition, style.CalculatePosition(sent++, total), style.GetHasBounce());
                 if (style is BaseFlyOutStyle own && flying is [.., var icon])
                 {
-                    icon.MoveLike(own.Motion);
+                    icon.OverrideMotion(own.Motion);
                     own.OnLaunched(icon);
                 }
                 yield return interval;
@@ -105,7 +107,7 @@ public class CollectibleItemManager : BaseManager
         }
     }
 
-    /// <summary>Sends one icon.</summary>
+    /// <summary>Launches one icon, which carries the whole amount.</summary>
     public void PopItem(Item item, int amount, Vector3 worldPosition, Vector2 direction, bool hasBounce)
     {
         if (pool is null) return;
@@ -119,29 +121,29 @@ public class CollectibleItemManager : BaseManager
         ItemPopped?.Invoke();
     }
 
-    // ---- What still flies ----
+    // ---- Flying items ----
 
-    /// <summary>How much of an item was won and has not landed yet.</summary>
+    /// <summary>Returns the amount of an item that the player has received but that has not arrived at its counter yet.</summary>
     public int GetAmount(string? name) => totalItemCounts.GetValueOrDefault(name ?? "");
 
     public void AddItemCount(string itemName, int itemAmount) => CollectionsMarshal.GetValueRefOrAddDefault(totalItemCounts, itemName, out _) += itemAmount;
 
     public void RemoveItemCount(string itemName, int itemAmount) => Lower(totalItemCounts, itemName, itemAmount);
 
-    /// <summary>Counts items as flying that will set off later.</summary>
+    /// <summary>Counts items as flying although their icons are launched later, so that counters do not include them yet.</summary>
     public void HoldBack(IReadOnlyList<ItemAmount> items)
     {
         foreach (var (item, amount) in items) AddItemCount(GetItemName(item), amount);
     }
 
-    /// <summary>Ends that. Let them fly in the same frame.</summary>
+    /// <summary>Ends <see cref="HoldBack"/>. Launch the icons in the same frame, or counters include the items too early.</summary>
     public void Release(IReadOnlyList<ItemAmount> items)
     {
         foreach (var (item, amount) in items) RemoveItemCount(GetItemName(item), amount);
     }
 
-    /// <summary>Ends it for items that the player has just seen arrive.</summary>
-    public void Land(IReadOnlyList<ItemAmount> items)
+    /// <summary>Ends <see cref="HoldBack"/> for items that arrived without icons of this manager, and updates the counters.</summary>
+    public void ReleaseArrived(IReadOnlyList<ItemAmount> items)
     {
         Release(items);
         ItemPopped?.Invoke();
@@ -156,6 +158,7 @@ public class CollectibleItemManager : BaseManager
         if (flying.Remove(item) && !item.DestroyOnComplete) pool!.Return(item);
     }
 
+    /// <summary>Called when an icon is pressed. Does nothing.</summary>
     public void BeginCollectDrag() { }
 
     static void Lower(Dictionary<string, int> counts, string name, int by)
@@ -163,13 +166,16 @@ public class CollectibleItemManager : BaseManager
         if (counts.TryGetValue(name, out var count)) counts[name] = count - by;
     }
 
-    // ---- Where it flies to ----
+    // ---- Destination ----
 
-    /// <summary>The place in the world where an item is counted: on the head-up display, or, while that is hidden or does not count it, on the level's own screen.</summary>
+    /// <summary>
+    /// Returns the position of an item's counter in the world: on the head-up display, or on the level's screen while the display is hidden or has no
+    /// counter for the item.
+    /// </summary>
     public Vector3 WorldFlyToPosition(Item item)
     {
         var ui = _appManager.UIManager;
-        // While a level is played, the purse is hidden above the window.
+        // While a level is played, the display's counters are hidden above the window.
         if (ui.HudAnimationState == HudAnimationState.Hidden && ui.GameScreenController.OrNull()?.GetFlyTarget(item) is { Object.IsActive: true } counted) return counted.Position;
         if (ui.Hud.OrNull() is { } hud && hud.GetCounter(item.Name) is not null) return hud.GetItemDestination(item).Position;
         if (ui.GameScreenController.OrNull() is { Object.IsActive: true } screen && screen.GetFlyTarget(item) is { } target) return target.Position;

@@ -4,13 +4,13 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Spreads what pops out of one place.</summary>
+/// <summary>Determines the directions in which several icons hop from one point.</summary>
 public interface IItemFlyOutStyle
 {
-    /// <summary>Where an icon goes, as a share of the way that it can go at most.</summary>
+    /// <summary>Returns the direction of an icon. Its length is a share of the largest distance.</summary>
     Vector2 CalculatePosition(int index, int total);
 
-    /// <summary>Whether it hops there along the ground, instead of flying straight.</summary>
+    /// <summary>Whether icons hop along the ground instead of flying straight.</summary>
     bool GetHasBounce();
 }
 
@@ -22,14 +22,14 @@ public abstract class BaseFlyOutStyle(bool hasBounce) : IItemFlyOutStyle
 
     public virtual bool GetHasBounce() => _hasBounce;
 
-    /// <summary>How icons move; null for the way of their template.</summary>
+    /// <summary>The settings of the icons' movement; null for those of their template.</summary>
     internal virtual CollectableItemSettings? Motion => null;
 
-    /// <summary>Called for each icon when it sets off.</summary>
+    /// <summary>Called for each icon when it is launched.</summary>
     internal virtual void OnLaunched(CollectibleItem icon) { }
 }
 
-/// <summary>Everything hops in its place.</summary>
+/// <summary>All icons hop on the spot.</summary>
 public sealed class CollectableItemNoStyle() : BaseFlyOutStyle(hasBounce: true)
 {
     public static readonly CollectableItemNoStyle DefaultStyle = new();
@@ -37,22 +37,22 @@ public sealed class CollectableItemNoStyle() : BaseFlyOutStyle(hasBounce: true)
     public override Vector2 CalculatePosition(int index, int total) => Vector2.Zero;
 }
 
-/// <summary>To any side but up.</summary>
+/// <summary>Icons hop in random directions, but not upwards.</summary>
 public sealed class CollectableItemRandomStyle() : BaseFlyOutStyle(hasBounce: true)
 {
     public static readonly CollectableItemRandomStyle DefaultStyle = new();
 
-    /// <summary>They come to lie on the lower edge of the sheet that ends a level, so that the score can be read.</summary>
+    /// <summary>Lets icons land at the lower edge of the sheet at the end of a level, so that they do not cover the score.</summary>
     internal static readonly CollectableItemRandomStyle BelowScore = new() { motion = FlyOutTemplates.Deep(5.25f) };
 
     CollectableItemSettings? motion;
 
     internal override CollectableItemSettings? Motion => motion;
 
-    public override Vector2 CalculatePosition(int index, int total) => new(Chance.Generator.NextSingle() * 2 - 1, -Chance.Generator.NextSingle());
+    public override Vector2 CalculatePosition(int index, int total) => new(SharedRandom.Generator.NextSingle() * 2 - 1, -SharedRandom.Generator.NextSingle());
 }
 
-/// <summary>Like an open hand: from the left over the top to the upper right.</summary>
+/// <summary>Icons spread like a fan, from the left over the top to the upper right.</summary>
 public sealed class CollectableItemFanStyle(bool hasBounce = true) : BaseFlyOutStyle(hasBounce)
 {
     const float First = 180, Opening = 145;   // degrees, anticlockwise from the right
@@ -66,8 +66,8 @@ public sealed class CollectableItemFanStyle(bool hasBounce = true) : BaseFlyOutS
     }
 }
 
-/// <summary>Everything jumps up, grows, and flies home at once.</summary>
-/// <param name="launched">Called for each icon when it sets off.</param>
+/// <summary>Icons jump up, grow, and fly to their counter without resting on the ground.</summary>
+/// <param name="launched">Called for each icon when it is launched.</param>
 sealed class JumpStyle(Action<CollectibleItem> launched) : BaseFlyOutStyle(hasBounce: true)
 {
     public const float Seconds = .22f;

@@ -10,14 +10,14 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>How rewards look and move on their way.</summary>
+/// <summary>The template of the flying icons of rewards, and the settings of their movement.</summary>
 static class FlyOutTemplates
 {
     public const string Icon = "Prefabs/HUD/Reward";
 
     /// <summary>
-    /// Home after three and a half seconds. It must not be much sooner: while the first 25 are still under way, a large sum goes on as one icon; if they
-    /// landed, a thousand coins would fly one by one.
+    /// The usual movement, which takes three and a half seconds including the flight to the counter. It must not be much shorter: a large amount is only
+    /// combined in one icon while the first 25 are still flying. If they had arrived, a thousand coins would fly one by one.
     /// </summary>
     static readonly CollectableItemSettings motion = new()
     {
@@ -34,7 +34,7 @@ static class FlyOutTemplates
         ScaleYCurve = new(new(0, -.12f), new(.06f, 0, Ease.OutQuad), new(.9f, 0), new(1, .14f, Ease.OutQuad)),
     };
 
-    /// <summary>Where the middle is needed: they drop so far below it, and lie there.</summary>
+    /// <summary>Returns a variant in which icons fall to a depth below their starting point, in units of the world, so that they do not cover it.</summary>
     public static CollectableItemSettings Deep(float depth)
     {
         var ground = -depth / motion.MaxHeight;
@@ -62,8 +62,8 @@ static class FlyOutTemplates
         trail.SetActive(false);
         var picture = icon.Fill("Thing", 8).Show(Sprite.Missing).Get<Picture>()!;
         picture.KeepsAspect = true;
-        var amount = icon.Box("Amount", 0, -40, 140, 60).Say("", 50, Theme.Cream);
-        amount.Edge = Theme.LitBrown;   // it flies over paper, too
+        var amount = icon.Box("Amount", 0, -40, 140, 60).ShowText("", 50, Theme.Cream);
+        amount.Edge = Theme.LitBrown;   // keeps the text readable on light backgrounds
 
         var land = icon.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext, s._playOnEnable) = ("e_sfx_coin_land", 2, false));
         var fly = icon.Add<SoundEffect>(static s => (s._frameDelayBeforeNext, s._playOnEnable) = (2, false));

@@ -7,10 +7,10 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Something that can fly over the screen in an arc. Its trail stays behind at the end, until the last spark has gone out.</summary>
+/// <summary>An icon that can fly across the screen in an arc. After the flight its trail of particles remains until the last one has faded.</summary>
 public class FlyingUIItem : Component
 {
-    /// <summary>How it flies, and how it fades on the way.</summary>
+    /// <summary>The duration and easing of the flight, and of the fading during it.</summary>
     public sealed record TweenSettings
     {
         public static readonly TweenSettings Defaults = new();
@@ -36,12 +36,13 @@ public class FlyingUIItem : Component
 
     // ---- The flight ----
 
-    /// <param name="fromPosition">Where it begins, in the world.</param>
-    /// <param name="toPosition">Where it ends.</param>
-    /// <param name="settings">How it flies.</param>
-    /// <param name="destroyOnComplete">Whether its object ends with it.</param>
-    /// <param name="camera">If given, whatever comes from beyond what this camera sees comes in at the edge.</param>
-    /// <returns>The flight, to which more can be added.</returns>
+    /// <summary>Starts a flight, and stops the previous one.</summary>
+    /// <param name="fromPosition">The starting point, in the world.</param>
+    /// <param name="toPosition">The end point, in the world.</param>
+    /// <param name="settings">The duration and easing.</param>
+    /// <param name="destroyOnComplete">Whether to destroy the object after the flight.</param>
+    /// <param name="camera">If not null, a starting point outside this camera's view is moved to the edge of the view.</param>
+    /// <returns>The animation, to which callers can add steps.</returns>
     public Sequence SetupFlightPath(Vector3 fromPosition, Vector3 toPosition, TweenSettings settings, bool destroyOnComplete, Camera? camera)
     {
         var path = CalculateFlightPath(camera, fromPosition, toPosition);
@@ -50,7 +51,7 @@ public class FlyingUIItem : Component
         Sequence?.Kill();
         Sequence = new Sequence(this).Append(Transform.PassThrough(path, settings.PositionDuration).Ease(settings.PositionEasing).OnComplete(() =>
         {
-            LeaveTrail();
+            DetachTrail();
             if (destroyOnComplete) Object.Destroy();
         }));
         if (Object.Get<CanvasGroup>() is { } group) Sequence.Join(group.FadeTo(0, settings.AlphaDuration).Ease(settings.AlphaEasing).After(settings.AlphaDelay));
@@ -75,7 +76,7 @@ public class FlyingUIItem : Component
 
     // ---- The trail ----
 
-    void LeaveTrail()
+    void DetachTrail()
     {
         if (Object.GetBelow<Particles>() is not { } trail || trail.Object == Object) return;
         trail.Transform.SetParent(Transform.Parent);
@@ -84,8 +85,8 @@ public class FlyingUIItem : Component
         orphanedParticleSystem = trail;
     }
 
-    /// <summary>Brings the trail of the last flight home.</summary>
-    protected void TakeBackTrail()
+    /// <summary>Attaches the trail that the last flight has left behind to this object again.</summary>
+    protected void ReattachTrail()
     {
         if (orphanedParticleSystem.OrNull() is not { } trail) return;
         orphanedParticleSystem = null;
@@ -96,9 +97,9 @@ public class FlyingUIItem : Component
         trail.Object.Get<DisableAfterTime>()?.Clear();
     }
 
-    protected override void OnEnabled() => TakeBackTrail();
+    protected override void OnEnabled() => ReattachTrail();
 
-    /// <summary>Ends the flight where it is.</summary>
+    /// <summary>Stops the flight at the current position.</summary>
     public void Cleanup()
     {
         Sequence?.Kill();

@@ -10,14 +10,14 @@ using Vessel.Motion;
 namespace Tallowmere.HUD;
 
 /// <summary>
-/// What lies around the screens: purse, portrait, and the buttons that lead elsewhere. Content says which there are, and where. It
-/// consists of groups, each at an edge of the window, which come and go as the open screens wish.
+/// The head-up display around the screens: the counters, the player's portrait, and the buttons that open other screens. Content determines
+/// the elements and their positions. They form groups, one at each edge of the window, and each open screen decides which groups are visible.
 /// </summary>
 public class Hud : UIElement
 {
     public const int AllHudVisibilityOptions = (int)WholeHud;
 
-    /// <summary>The record that says what it consists of.</summary>
+    /// <summary>The id of the record that lists the elements.</summary>
     internal const string Model = "e_hud";
 
     [Cloned] internal Animator? _animator;
@@ -27,7 +27,7 @@ public class Hud : UIElement
 
     public Animator? Animator => _animator.OrNull() ?? (_animator = Object.Get<Animator>());
 
-    // ---- Life ----
+    // ---- Start and shutdown ----
 
     protected override bool OnInit()
     {
@@ -54,7 +54,7 @@ public class Hud : UIElement
         Unsubscribe();
     }
 
-    /// <summary>Builds everything for the player who has been loaded, once.</summary>
+    /// <summary>Creates all elements after a player was loaded. Runs once after each start or restart.</summary>
     public void Setup()
     {
         _appManager.PlayerLoaded -= Setup;
@@ -69,7 +69,7 @@ public class Hud : UIElement
         Refresh();
     }
 
-    /// <summary>The game begins anew in this very frame: what is still there then would be taken in again.</summary>
+    /// <summary>Destroys all elements immediately, because the game restarts in the same frame and would initialise those that still exist.</summary>
     public void OnAppRestart()
     {
         foreach (var item in hudObjects)
@@ -81,19 +81,19 @@ public class Hud : UIElement
         hudObjects.Clear();
     }
 
-    /// <summary>Shows the buttons that the player has earned by now.</summary>
+    /// <summary>Shows the buttons that the player has unlocked, and hides the others.</summary>
     public void Refresh()
     {
         foreach (var item in hudObjects)
         {
             if (item.GetBelow<HudElement>() is { } element) item.SetActive(element.GetVisibility());
-            item.GetBelow<HudCounter>()?.ShowWayToShop();
+            item.GetBelow<HudCounter>()?.UpdateShopAccess();
         }
     }
 
     public void Refresh(SystemEvent systemEvent) => Refresh();
 
-    // ---- Its parts. A template may have what counts or can be pressed below its root. ----
+    // ---- Elements. In a template, the counter or button may be a descendant of the root. ----
 
     public SceneObject? CreateHudButton(SceneObject template, string id, HudButtonData data) => CreatePositionedHudObject(template, id, data);
 
@@ -138,7 +138,7 @@ public class Hud : UIElement
     SceneObject? TemplateOf(PositionedHudData data) =>
         data.HudElement is { } id && _appManager.AssetManager.TryGetOriginalPrefab(id, out var template) ? template : null;
 
-    // ---- Where items fly to ----
+    // ---- Destinations of flying items ----
 
     public HudCounter? GetCounter(string? id) => _hudCounters?.GetCounter(id);
 
@@ -149,9 +149,9 @@ public class Hud : UIElement
         return counter.FlyTarget;
     }
 
-    // ---- What is seen ----
+    // ---- Visibility ----
 
-    /// <summary>Shows the parts that the open screens want to see, and hides the others.</summary>
+    /// <summary>Shows the groups in <paramref name="options"/>, and hides the others.</summary>
     public virtual void SetHudVisibility(HudVisibilityOptions options)
     {
         SetTopVisible((options & HudVisibilityOptions.Top) != 0);

@@ -4,10 +4,10 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Tells the UI manager whether the head-up display comes, goes, or stands.</summary>
+/// <summary>Updates <see cref="UIManager.HudAnimationState"/> when the head-up display slides in or out.</summary>
 public sealed class HudAnimationController : AnimationBehaviour
 {
-    /// <summary>How long it must have stood before it counts as shown.</summary>
+    /// <summary>The seconds after the end of the animation after which the display counts as shown.</summary>
     const float Settling = 1;
 
     static readonly Dictionary<string, HudAnimationState> states = new()
@@ -20,8 +20,8 @@ public sealed class HudAnimationController : AnimationBehaviour
     public override void OnStateEnter(Animator animator, AnimationStateInfo state, int layer)
     {
         var ui = AppManager.singleton.UIManager;
-        if (state.Is("Hide")) animator.Scene.Tweens.Kill(animator);   // it does not stand any more
-        if (states.TryGetValue(state.Name, out var told)) ui.HudAnimationState = told;
+        if (state.Is("Hide")) animator.Scene.Tweens.Kill(animator);   // or the delayed call below would still report it as shown
+        if (states.TryGetValue(state.Name, out var newState)) ui.HudAnimationState = newState;
         else if (state.Is("Showing")) Tweens.Later(animator, Settling, () => ui.HudAnimationState = HudAnimationState.Showing);
     }
 }

@@ -10,24 +10,27 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Shows how much of an item the player has, as a number and perhaps as a bar. What is gained runs up; what is spent is gone at once.</summary>
+/// <summary>
+/// Shows the amount of an item that the player has, as a number and optionally as a bar. The number counts up to a higher amount, and changes to a lower
+/// one at once.
+/// </summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class HudCounter : Component
 {
     const float ShortestStep = .05f;
 
-    /// <summary>The item that is counted.</summary>
+    /// <summary>The id of the item.</summary>
     [Cloned, JsonProperty("item")] internal string? _Id;
 
-    /// <summary>A counter of the level, to be shown instead while one is played.</summary>
+    /// <summary>The name of a level's counter that is shown instead of the item while a level is played; null for none.</summary>
     [Cloned] internal string? _levelCounter;
 
     public Text? TextCount;
 
-    /// <summary>These fill as the count nears its maximum; the last one empties.</summary>
+    /// <summary>Bars that show the share of the maximum. <see cref="_antiFillSlider"/> shows the rest.</summary>
     [Cloned] internal Picture? _imageProgress, _fillSlider, _antiFillSlider;
 
-    /// <summary>What swells with each step, if <see cref="_bounceOnChange"/>; the whole counter unless it is set.</summary>
+    /// <summary>The part that is scaled for a moment at each step, if <see cref="_bounceOnChange"/> is set; null for the whole counter.</summary>
     [Cloned] internal Transform? _bounceTransform;
     [Cloned] internal bool _bounceOnChange;
     [Cloned] internal float _bounceStrength = .05f;
@@ -38,17 +41,17 @@ public class HudCounter : Component
     /// <summary>Whether the text is "count/maximum".</summary>
     [Cloned] internal bool _showTextMax;
 
-    /// <summary>Whether <see cref="_fillMax"/> takes the place of the bars when the maximum is reached.</summary>
+    /// <summary>Whether <see cref="_fillMax"/> replaces the bars when the maximum is reached.</summary>
     [Cloned] internal bool _showMax;
     [Cloned] internal SceneObject? _fillMax;
 
     /// <summary>The template of the popup that a press opens.</summary>
     [Cloned] internal SceneObject? _dialogPrefab;
 
-    /// <summary>Says that there is more to be had. It is seen once the player knows the shop.</summary>
+    /// <summary>The plus sign for buying more, which is visible once the player has unlocked the shop.</summary>
     [Cloned] internal SceneObject? _plus;
 
-    /// <summary>Whether it stays as it is.</summary>
+    /// <summary>Whether <see cref="HudCounters"/> does not update this counter.</summary>
     public bool BlockUpdate;
 
     int count = -1, maxCount = -1, goal;
@@ -69,7 +72,7 @@ public class HudCounter : Component
 
     public Transform FlyTarget => _flyTarget.OrNull() ?? Transform;
 
-    // ---- Life ----
+    // ---- Initialisation ----
 
     public void Init(AppManager appManager)
     {
@@ -77,16 +80,16 @@ public class HudCounter : Component
         OnInit();
     }
 
-    /// <summary>Takes its settings from the record from which it is made.</summary>
+    /// <summary>Sets the properties from the JSON of the counter's record.</summary>
     public void SetupFromJSON(string json) => JsonUtils.PopulateObject(json, this);
 
     protected virtual void OnInit() { }
 
     protected override void OnDestroyed() => bounceTween?.Kill();
 
-    // ---- What it shows ----
+    // ---- Count ----
 
-    /// <summary>The next count is shown as it is.</summary>
+    /// <summary>Makes the next count appear at once instead of counting up.</summary>
     public void ResetFirstTime() => isFirstTime = true;
 
     public void SetCount(int newCount)
@@ -109,7 +112,7 @@ public class HudCounter : Component
         UpdateTextAndProgress(count, newMaxCount, float.NaN);
     }
 
-    /// <summary>Takes about a second, in as many steps as there are to count, but not more than one can follow.</summary>
+    /// <summary>Counts up to a number within about a second, in one step for each unit, but in 20 steps at most.</summary>
     IEnumerator RollTo(int newCount)
     {
         var (from, way) = (count, Math.Max(newCount - (double)count, 1));
@@ -127,9 +130,9 @@ public class HudCounter : Component
         UpdateTextAndProgress(newCount, maxCount, float.NaN);
     }
 
-    /// <param name="count">How much there is.</param>
-    /// <param name="maxCount">How much there can be.</param>
-    /// <param name="step">Seconds in which the bars get there; not a number for at once.</param>
+    /// <param name="count">The amount.</param>
+    /// <param name="maxCount">The largest possible amount; 0 leaves the bars empty.</param>
+    /// <param name="step">The seconds in which the bars move to their new values; NaN to set them at once.</param>
     protected virtual void UpdateTextAndProgress(int count, int maxCount, float step)
     {
         SetText(count, maxCount, step);
@@ -163,9 +166,9 @@ public class HudCounter : Component
         bar.FillAmount = amount;
     }
 
-    // ---- What happens to it ----
+    // ---- Animation and input ----
 
-    /// <summary>Called before an item flies here.</summary>
+    /// <summary>Called before an item flies to this counter.</summary>
     public virtual void HintFlyTo() { }
 
     public void DoBounce()
@@ -180,20 +183,20 @@ public class HudCounter : Component
         });
     }
 
-    /// <summary>Leads to the shop.</summary>
+    /// <summary>Opens the shop, if the player has unlocked it and no popup is open.</summary>
     public void OnShopTap()
     {
         if (_dialogPrefab is null || !_isInitialized || !_appManager.IsValid || _appManager.UIManager.PopupsOpen) return;
-        if (KnowsShop) _appManager.UIManager.OpenPopupPrefab<Popup>(_dialogPrefab);
+        if (IsShopUnlocked) _appManager.UIManager.OpenPopupPrefab<Popup>(_dialogPrefab);
     }
 
-    /// <summary>Before the player knows the shop, there is nothing to press.</summary>
-    public void ShowWayToShop()
+    /// <summary>Shows the plus sign and enables the button once the player has unlocked the shop.</summary>
+    public void UpdateShopAccess()
     {
         if (!_plus.Exists()) return;
-        _plus.SetActive(KnowsShop);
-        Object.Get<UIButton>()?.Enabled = KnowsShop;
+        _plus.SetActive(IsShopUnlocked);
+        Object.Get<UIButton>()?.Enabled = IsShopUnlocked;
     }
 
-    static bool KnowsShop => HudElement.IsEarned(ShopHUDIcon.Id);
+    static bool IsShopUnlocked => HudElement.IsEarned(ShopHUDIcon.Id);
 }

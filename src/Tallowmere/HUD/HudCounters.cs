@@ -11,8 +11,8 @@ using Vessel.Drawing;
 namespace Tallowmere.HUD;
 
 /// <summary>
-/// Keeps counters true to what the player has. What still flies towards them does not count yet: so they rise when it lands, not when
-/// it was won.
+/// Updates a set of counters when the player's items change. Items whose icons are still flying are subtracted, so that a counter rises when
+/// they arrive, not when the player receives them.
 /// </summary>
 public sealed class HudCounters : Component
 {
@@ -20,24 +20,24 @@ public sealed class HudCounters : Component
 
     [Cloned] internal List<HudCounter> _counters = [];
 
-    /// <summary>Shows the number of the player's level.</summary>
+    /// <summary>The label with the player's experience level.</summary>
     [Cloned] internal Text? _levelText;
 
-    /// <summary>Whether each set-up shows at once what there is, and only later changes are seen to run.</summary>
+    /// <summary>Whether counters show the current amounts at once after each set-up, and only count up for later changes.</summary>
     [Cloned] internal bool _resetFirstTime = true;
 
     AppManager appManager = AppManager.singleton;
     PlayerState? player;
     PlayerInventorySystem? inventory;
-    bool isDue;
+    bool isUpdateQueued;
 
-    // ---- Life ----
+    // ---- Start and shutdown ----
 
-    /// <summary>Binds the set to the player who is loaded.</summary>
+    /// <summary>Connects the counters to the current player.</summary>
     public bool Init(AppManager appManager)
     {
         this.appManager = appManager;
-        UnregisterListeners();   // those of another player
+        UnregisterListeners();   // those of the previous player
         player = appManager.Context.Player;
         inventory = player?.Inventory;
         appManager.AppReloadStart -= OnAppRestart;
@@ -82,10 +82,10 @@ public sealed class HudCounters : Component
     protected override void OnDisabled()
     {
         UnregisterListeners();
-        isDue = false;   // its routine has been stopped
+        isUpdateQueued = false;   // disabling has stopped the routine that would reset it
     }
 
-    /// <summary>The game goes on for longer than a level's screen.</summary>
+    /// <summary>Unsubscribes from the app manager, which exists longer than a level's screen.</summary>
     protected override void OnDestroyed() => appManager.AppReloadStart -= OnAppRestart;
 
     // ---- The counters ----
@@ -120,7 +120,7 @@ public sealed class HudCounters : Component
         UpdateCounter(counter);
     }
 
-    // ---- What changes them ----
+    // ---- Updates ----
 
     public void OnInventoryChanged(ItemAmount item) => UpdateCounters();
 
@@ -135,18 +135,18 @@ public sealed class HudCounters : Component
         if (_levelText.Exists() && player?.CurrentLevel is { } level) _levelText.Content = level.Number.ToString(CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Looks at all of them when everything else of this frame has happened, however often it is asked to.</summary>
+    /// <summary>Updates all counters at the end of the frame, once for any number of calls.</summary>
     public void UpdateCounters()
     {
-        if (isDue) return;
-        isDue = true;
+        if (isUpdateQueued) return;
+        isUpdateQueued = true;
         StartRoutine(UpdateLate());
     }
 
     IEnumerator UpdateLate()
     {
         yield return Wait.EndOfFrame;
-        isDue = false;
+        isUpdateQueued = false;
         foreach (var counter in _counters) UpdateCounter(counter);
     }
 
@@ -164,7 +164,7 @@ public sealed class HudCounters : Component
         if (counter.HasMax) counter.SetMaxCount(CapacityFor(counter) ?? 0);
     }
 
-    /// <summary>What the player has of it, without what still flies.</summary>
+    /// <summary>Returns the amount that a counter shows: what the player has, without what is still flying to the counter.</summary>
     public int GetItemAmount(HudCounter counter)
     {
         var held = counter.LevelCounter is { Length: > 0 } levelCounter && appManager.InGameManager.IsInGame()

@@ -3,7 +3,7 @@ using Tallowmere.Progress;
 
 namespace Tallowmere.HUD;
 
-/// <summary>What the head-up display consists of.</summary>
+/// <summary>The elements of the head-up display.</summary>
 public class HudData : IModel
 {
     [JsonProperty("eTID")]
@@ -16,25 +16,25 @@ public class HudData : IModel
     public List<HudButtonData> Buttons { get; set; } = [];
 }
 
-/// <summary>The places around the screen where its parts hang.</summary>
+/// <summary>The anchors of the elements at the edges of the window.</summary>
 public enum HudPosition { TopLeft, TopRight, LeftMiddle, RightMiddle, BottomMiddle }
 
-/// <summary>A part of the head-up display.</summary>
+/// <summary>An element of the head-up display and its position.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public abstract class PositionedHudData
 {
-    /// <summary>The id of its template.</summary>
+    /// <summary>The id of the entity whose template is used.</summary>
     [JsonProperty("hudElement")]
     public string? HudElement { get; set; }
 
     [JsonProperty("hudPosition")]
     public HudPosition HudPosition { get; set; }
 
-    /// <summary>The record as it was when somebody first asked, for the part that is made from it.</summary>
+    /// <summary>The record as JSON, from which the created element reads its settings. Serialised once, on first use.</summary>
     public string Json => field ??= JsonUtils.SerializeAsString(this);
 }
 
-/// <summary>Shows how much of an item the player has.</summary>
+/// <summary>A counter for the player's amount of an item.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class HudCounterData : PositionedHudData
 {

@@ -6,26 +6,26 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>A button of the head-up display. It is seen once the player has earned it.</summary>
+/// <summary>A button of the head-up display, which is visible once the player has unlocked it.</summary>
 public abstract class HudElement : UIElement
 {
-    /// <summary>The id of the entity from whose template it was made.</summary>
+    /// <summary>The id of the entity from whose template the button was created.</summary>
     protected internal string? _id;
 
     protected override bool OnInit() => true;
 
     public virtual bool GetVisibility() => IsEarned(_id);
 
-    /// <summary>Whether the player has earned the button of an entity.</summary>
+    /// <summary>Whether the player has unlocked the button of an entity.</summary>
     internal static bool IsEarned(string? id) => GameState.GetGameState().getCounterBool(UnlockCounter(id));
 
-    /// <summary>The counter that remembers it.</summary>
+    /// <summary>Returns the name of the counter that is set when the button of an entity is unlocked.</summary>
     internal static string UnlockCounter(string? id) => $"system.{id}_hud_element_unlocked";
 
-    // ---- What several of them need ----
+    // ---- Helpers for derived classes ----
 
-    /// <summary>Whether there is a template of what the button opens. Without it, it cannot be used.</summary>
-    protected bool Needs(SceneObject? dialogPrefab)
+    /// <summary>Returns whether the template of the screen that the button opens is set, and logs an error if not.</summary>
+    protected bool HasPrefab(SceneObject? dialogPrefab)
     {
         if (dialogPrefab is null) Log<HudElement>.Error($"No dialog prefab reference set in {GetType().Name}");
         return dialogPrefab is not null;
@@ -39,7 +39,7 @@ public abstract class HudElement : UIElement
 
     protected void StopListening(SystemEventType what, SystemEventListener listener) => _appManager.SystemEventManager.Unsubscribe(what, listener);
 
-    /// <summary>Calls back at once or as soon as there is a player. Whoever is called leaves the event.</summary>
+    /// <summary>Calls an action at once if a player is loaded, or else when one is. The action has to unsubscribe itself from the event.</summary>
     protected void WhenPlayerIsLoaded(Action then)
     {
         _appManager.PlayerLoaded -= then;

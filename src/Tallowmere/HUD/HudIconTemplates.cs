@@ -12,17 +12,17 @@ using Vessel.Motion;
 namespace Tallowmere.HUD;
 
 /// <summary>
-/// How the head-up display's buttons look. What each opens is the template of the path that is named here; once there is one, the button
-/// can be listed in "e_hud".
+/// The templates of the head-up display's buttons. The constants are the paths of the templates that the buttons open; a button can be listed
+/// in "e_hud" once such a template exists.
 /// </summary>
 static class HudIconTemplates
 {
     public const string Shop = "Prefabs/UICommon/Dialogs/ShopDialog", Quests = "Prefabs/UICommon/Dialogs/QuestDialog", Profile = "Prefabs/UICommon/Dialogs/ProfileDialog",
         LoginReward = "Prefabs/UICommon/Dialogs/LoginRewardDialog", Spellbook = "Prefabs/UICommon/Dialogs/SpellbookDialog";
 
-    const float Radius = 64, Side = 92, Lower = -610, Middle = -430, Upper = -250;   // places from the middle of the window's sides
+    const float Radius = 64, Side = 92, Lower = -610, Middle = -430, Upper = -250;   // positions, from the middle of the window's left and right edge
 
-    /// <summary>Swells once every few seconds.</summary>
+    /// <summary>The animation of badges: a short pulse every four seconds.</summary>
     static readonly UINotifIconBehaviorSettings pulse = new()
     {
         Bounce = true,
@@ -35,7 +35,7 @@ static class HudIconTemplates
     static readonly Sprite violet = Art.Round(Color.Hex("#a07be4"), Theme.VioletLow), gold = Art.Round(Theme.GoldTop, Color.Hex("#e08a2c")), ember = Art.Round(Color.Hex("#e88a6a"), Color.Hex("#a83f48")),
         lagoon = Art.Round(Color.Hex("#5fc4b4"), Theme.LagoonLow), blue = Art.Round(Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a")), dusk = Art.DuskRound;
 
-    /// <summary>Candlelight around a button behind which something waits.</summary>
+    /// <summary>The golden glow around a button when a reward can be collected.</summary>
     static readonly Sprite glow = new(2 * Radius, 2 * Radius, static (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -60,7 +60,7 @@ static class HudIconTemplates
         var time = icon.Object.Box("Time", 0, -65, 132, 46);
         var left = time.Chip("Left", "", 0, 0, 132, height: 46);
         var light = icon.Object.Fill("Light").Show(glow);
-        light.Add<Breath>();
+        light.Add<Pulsation>();
         icon._dialogPrefab = Templates.Find(LoginReward);
         icon._timeNotif = time.Add<UITimeNotifIcon>(t =>
         {
@@ -97,7 +97,7 @@ static class HudIconTemplates
         return root;
     }
 
-    /// <summary>Its place is on the screen of a level, below the way back.</summary>
+    /// <summary>The button of the compact spellbook. It is part of a level's screen, below the back button.</summary>
     [Template("Prefabs/HUD/SpellbookLite")]
     public static SceneObject SpellbookLiteIcon()
     {
@@ -113,7 +113,7 @@ static class HudIconTemplates
         const float r = 50;
         var root = Button<SettingsHUDIcon>("e_hud_settings", -98, -104, dusk, nameof(SettingsHUDIcon.OnTap), out var icon, r);
         icon.Object.Engrave("gear", r);
-        root.Add<WayElsewhere>(w => w._group = root.Get<CanvasGroup>()!);
+        root.Add<HiddenByPopups>(w => w._group = root.Get<CanvasGroup>()!);
         return root;
     }
 
@@ -125,9 +125,9 @@ static class HudIconTemplates
         return root;
     }
 
-    // ---- What they have in common ----
+    // ---- Parts of buttons ----
 
-    /// <summary>A tutorial can point at the root. The button below it opens and closes with that.</summary>
+    /// <summary>Creates a button below a root object that tutorials can point at. The button opens and closes together with its root.</summary>
     static SceneObject Button<T>(string id, float x, float y, Sprite face, string onTap, out T icon, float r = Radius) where T : UIElement, new()
     {
         var root = new SceneObject(id);

@@ -10,16 +10,16 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>How the head-up display looks: its groups at the window's edges, and what counts on it.</summary>
+/// <summary>Builds the head-up display with its groups at the window's edges, and the templates of its counters.</summary>
 static class HudTemplates
 {
-    /// <summary>How far a group slides until nothing of it is seen, and can be pressed, in any window.</summary>
-    const float Away = 300;
+    /// <summary>The distance by which a group slides out, until no part of it is visible in a window of any shape.</summary>
+    const float SlideDistance = 300;
 
-    /// <summary>It comes a moment after it was called: on the way from one level to the next nothing is open for a frame or two.</summary>
-    const float Hesitation = .1f;
+    /// <summary>The delay before a group slides in, in seconds. Between two levels no screen is open for a frame or two, which must not show the display.</summary>
+    const float ShowDelay = .1f;
 
-    /// <summary>How far the sky reaches above the window, so that its edge stays hidden while the group comes down a little too far.</summary>
+    /// <summary>How far the dark background extends above the window. The upper group overshoots when it slides in, and must not show the background's edge.</summary>
     const float Above = 40;
 
     static readonly Sprite dusk = new(1080, 230 + Above, static (canvas, size) =>
@@ -29,10 +29,10 @@ static class HudTemplates
 
     static readonly AnimationLayer[] layers =
     [
-        Slide("Top", Animated.Y, Away), Slide("Left", Animated.X, -Away), Slide("Right", Animated.X, Away), Slide("Bottom", Animated.Y, -Away),
+        Slide("Top", Animated.Y, SlideDistance), Slide("Left", Animated.X, -SlideDistance), Slide("Right", Animated.X, SlideDistance), Slide("Bottom", Animated.Y, -SlideDistance),
     ];
 
-    /// <summary>Makes the one that there is, still without anything on it.</summary>
+    /// <summary>Creates the head-up display without its elements.</summary>
     public static Hud Make(SceneObject parent)
     {
         var whole = parent.Fill("HUD");
@@ -52,7 +52,7 @@ static class HudTemplates
 
         static SceneObject Anchor(SceneObject group, string name, float x, float y) => group.Box(name, 0, 0, 0, 0).At(x, y);
 
-        // The middle of a side, as far above the lower edge as in a window of 9:16: what hangs there stays near the thumb.
+        // The middle of a side in a window of 9:16. In a taller window the distance from the lower edge is the same, so that the buttons stay within the thumb's reach.
         static Transform Side(SceneObject group, string name, float x) => group.Box(name, 0, Canvas.Size.Y / 2, 0, 0).At(x, 0).KeepClear(ofFoot: true).Transform;
     }
 
@@ -61,7 +61,7 @@ static class HudTemplates
         var wanted = $"HUD{group}Visible";
         return new(
             new("Hidden") { Blend = 0, Tracks = [Move((0, away, Ease.Linear))], Exits = [new("Show", wanted)] },
-            new("Show") { Tracks = [Move((0, away, Ease.Linear), (Hesitation, away, Ease.Linear), (Hesitation + .35f, 0, Ease.OutBack))], Exits = [new("Hide", "!" + wanted), new("Showing")] },
+            new("Show") { Tracks = [Move((0, away, Ease.Linear), (ShowDelay, away, Ease.Linear), (ShowDelay + .35f, 0, Ease.OutBack))], Exits = [new("Hide", "!" + wanted), new("Showing")] },
             new("Showing") { Blend = 0, Exits = [new("Hide", "!" + wanted)] },
             new("Hide") { Tracks = [Move((0, 0, Ease.Linear), (.22f, away, Ease.InQuad))], Exits = [new("Show", wanted), new("Hidden")] })
         {
@@ -71,7 +71,7 @@ static class HudTemplates
         AnimationTrack Move(params (float Time, float Value, Ease Ease)[] keys) => new(way, new([.. keys.Select(static key => new CurveKey(key.Time, key.Value, key.Ease))]), group);
     }
 
-    // ---- What counts. Places are those from the upper left corner of the window. ----
+    // ---- Counters. Positions are relative to the upper left corner of the window. ----
 
     [Template("Prefabs/HUD/Coins")]
     static SceneObject Coins()
@@ -82,7 +82,7 @@ static class HudTemplates
         purse.Find("Room")!.Transform.OffsetMax = new(-62, 0);
         var plus = purse.Box("Plus", -36, 0, size, size * 1.04f).At(1, .5f).Show(Art.Round(Color.Hex("#8fdcb0"), Theme.SageLow));
         plus.Fill("Sign").Show(Art.Cross).Transform.LocalAngle = 45;
-        plus.Add<WayElsewhere>(w => w._group = plus.Add<CanvasGroup>());
+        plus.Add<HiddenByPopups>(w => w._group = plus.Add<CanvasGroup>());
         var counter = purse.Get<HudCounter>()!;
         (counter._dialogPrefab, counter._plus) = (Templates.Find(HudIconTemplates.Shop), plus);
         purse.Press(counter, nameof(counter.OnShopTap));
@@ -102,13 +102,13 @@ static class HudTemplates
         (room.Transform.OffsetMin, room.Transform.OffsetMax) = (new(height * .95f, 0), new(-height * .3f, 0));
         purse.Add<HudCounter>(c =>
         {
-            (c.TextCount, c._flyTarget) = (room.Say("0", 38, Theme.Cream), picture.Transform);
+            (c.TextCount, c._flyTarget) = (room.ShowText("0", 38, Theme.Cream), picture.Transform);
             (c._bounceOnChange, c._bounceTransform, c._bounceStrength) = (true, picture.Transform, .3f);
         });
         return purse;
     }
 
-    /// <summary>The player's face, in a ring of candlelight that closes with each level. It leads to the profile.</summary>
+    /// <summary>The player's portrait, in a ring that shows the progress to the next experience level. A press opens the profile.</summary>
     [Template("Prefabs/HUD/Portrait")]
     static SceneObject Portrait()
     {

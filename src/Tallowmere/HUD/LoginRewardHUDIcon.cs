@@ -6,24 +6,24 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Leads to the reward for coming back, and says how long the next one takes.</summary>
+/// <summary>The button that opens the daily login rewards, with the time until the next one.</summary>
 public sealed class LoginRewardHUDIcon : HudElement
 {
     [Cloned] internal SceneObject? _dialogPrefab;
     [Cloned] internal UITimeNotifIcon? _timeNotif;
-    bool isFresh;
+    bool needsSetup;
 
     PlayerLoginRewardSystem? Rewards => _appManager.Context.Player?.LoginReward;
 
-    protected override bool OnInit() => Needs(_dialogPrefab);
+    protected override bool OnInit() => HasPrefab(_dialogPrefab);
 
-    protected override void OnEnabled() => isFresh = true;
+    protected override void OnEnabled() => needsSetup = true;
 
-    /// <summary>The countdown stops while the button is hidden, as before the player has earned it.</summary>
+    /// <summary>Restarts the countdown after the button was hidden, since hiding stops the countdown.</summary>
     protected override void OnShown()
     {
-        if (!isFresh) return;
-        isFresh = false;
+        if (!needsSetup) return;
+        needsSetup = false;
         SetupNotif();
     }
 

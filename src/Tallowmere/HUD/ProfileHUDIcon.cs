@@ -6,7 +6,7 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>The player's face alone. It is always there, and leads to the profile.</summary>
+/// <summary>The player's portrait, which opens the profile. It is visible from the start.</summary>
 public sealed class ProfileHUDIcon : UIElement
 {
     [Cloned] internal SceneObject? _dialogPrefab;
@@ -22,7 +22,7 @@ public sealed class ProfileHUDIcon : UIElement
             Log<ProfileHUDIcon>.Error($"No dialog prefab reference set in {GetType().Name}");
             return false;
         }
-        StopFollowing();
+        UnsubscribeAll();
         if (_appManager.Context.IsLoaded) OnPlayerLoaded();
         else _appManager.PlayerLoaded += OnPlayerLoaded;
         return true;
@@ -30,7 +30,7 @@ public sealed class ProfileHUDIcon : UIElement
 
     public void OnPlayerLoaded()
     {
-        StopFollowing();
+        UnsubscribeAll();
         _appManager.SystemEventManager.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);
         UpdateProfile();
     }
@@ -42,7 +42,7 @@ public sealed class ProfileHUDIcon : UIElement
         if (Profile is { } profile) _profileIcon.OrNull()?.Setup(profile);
     }
 
-    void StopFollowing()
+    void UnsubscribeAll()
     {
         _appManager.PlayerLoaded -= OnPlayerLoaded;
         _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnProfileModified, OnProfileModified);
@@ -53,7 +53,7 @@ public sealed class ProfileHUDIcon : UIElement
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        StopFollowing();
+        UnsubscribeAll();
     }
 
     public void ToggleNotif(bool val) => _notif.OrNull()?.Toggle(val);

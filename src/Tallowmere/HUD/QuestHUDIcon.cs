@@ -4,15 +4,15 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Leads to the day's quests, and tells when one of them is done.</summary>
+/// <summary>The button that opens the daily quests, with a badge when a reward can be collected.</summary>
 public sealed class QuestHUDIcon : HudElement
 {
     [Cloned] internal SceneObject? _dialogPrefab;
     [Cloned] internal UINotifIcon? _notif;
 
-    protected override bool OnInit() => Needs(_dialogPrefab);
+    protected override bool OnInit() => HasPrefab(_dialogPrefab);
 
-    // It listens whenever it is on: it may have been built long before the player earned it.
+    // Subscribes when it is enabled, because it may be created long before the player unlocks it.
     protected override void OnEnabled()
     {
         Listen(SystemEventType.OnCounterSet, UpdateNotif);

@@ -3,7 +3,7 @@ using Tallowmere.App.Kit;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Leads to the settings.</summary>
+/// <summary>The button that opens the settings.</summary>
 public sealed class SettingsHUDIcon : HudElement
 {
     public void OnTap()

@@ -3,14 +3,14 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Leads to the shop.</summary>
+/// <summary>The button that opens the shop.</summary>
 public sealed class ShopHUDIcon : HudElement
 {
     internal const string Id = "e_hud_shop";
 
     [Cloned] internal SceneObject? _dialogPrefab;
 
-    protected override bool OnInit() => Needs(_dialogPrefab);
+    protected override bool OnInit() => HasPrefab(_dialogPrefab);
 
     public void OnTap()
     {

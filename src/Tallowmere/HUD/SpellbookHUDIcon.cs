@@ -2,12 +2,12 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Leads to the spellbook.</summary>
+/// <summary>The button that opens the spellbook outside levels.</summary>
 public sealed class SpellbookHUDIcon : SpellbookIcon
 {
     [Cloned] internal SceneObject? _dialogPrefab;
 
-    protected override bool OnInit() => Needs(_dialogPrefab);
+    protected override bool OnInit() => HasPrefab(_dialogPrefab);
 
     public void OnTap()
     {

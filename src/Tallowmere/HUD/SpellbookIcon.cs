@@ -6,11 +6,11 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>What both ways to the spellbook have in common: they are there once it has a page, and count those with news.</summary>
+/// <summary>The base of both spellbook buttons. They are visible once the player has collected a page, and their badge shows the number of unseen pages.</summary>
 public abstract class SpellbookIcon : HudElement
 {
     [Cloned] internal UINotifIcon? _notif;
-    bool isHeld;
+    bool isBadgePaused;
 
     protected WordCollectionManager Book => _appManager.WordCollectionManager;
 
@@ -24,27 +24,27 @@ public abstract class SpellbookIcon : HudElement
 
     protected override void OnDisabled() => StopListening(SystemEventType.OnCounterSet, OnCounterSet);
 
-    /// <summary>Looks only when something about the book has changed: to count its pages is more than a frame should do.</summary>
+    /// <summary>Updates the badge only for counters of the spellbook, because counting the pages takes too long to do for each change.</summary>
     void OnCounterSet(SystemEvent systemEvent)
     {
         if (systemEvent.Data is CounterChangedEvent { path: { NameSpace: "system", Class: { } name } }
             && (name.EndsWith("_seen", StringComparison.Ordinal) || name.EndsWith("_collected", StringComparison.Ordinal))) UpdateNotif();
     }
 
-    /// <summary>Keeps the badge as it is, until whatever flies there has arrived.</summary>
-    internal void HoldNews() => isHeld = true;
+    /// <summary>Leaves the badge unchanged until <see cref="ResumeBadge"/>, while a notice flies to the button.</summary>
+    internal void PauseBadge() => isBadgePaused = true;
 
-    internal void ReleaseNews()
+    internal void ResumeBadge()
     {
-        isHeld = false;
+        isBadgePaused = false;
         UpdateNotif();
     }
 
     void UpdateNotif()
     {
-        if (!isHeld && _appManager.Context.IsLoaded) ToggleNotif(Book.GetNumUnseenPages());
+        if (!isBadgePaused && _appManager.Context.IsLoaded) ToggleNotif(Book.GetNumUnseenPages());
     }
 
-    /// <param name="pages">How many have news.</param>
+    /// <param name="pages">The number of unseen pages; 0 hides the badge.</param>
     protected void ToggleNotif(int pages) => _notif.OrNull()?.Toggle(pages > 0, pages > 0 ? pages.ToString(CultureInfo.InvariantCulture) : null);
 }

@@ -5,10 +5,13 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Opens the spellbook in a level, as a list of its words.</summary>
+/// <summary>The button that opens the compact spellbook, a list of words, in a level.</summary>
 public sealed class SpellbookLiteHUDIcon : SpellbookIcon
 {
-    /// <summary>It belongs to the screen of a level, where nobody else tells it who it is.</summary>
+    /// <summary>
+    /// The id of the button's entity. It is set here, because the button belongs to a level's screen and not to the head-up display, which sets the
+    /// others.
+    /// </summary>
     internal const string Id = "e_hud_spellbook_lite";
 
     SpellbookLiteController? controller;

@@ -6,31 +6,31 @@ using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
-/// <summary>How a badge draws attention: it rests for a while, then swells once.</summary>
+/// <summary>How a badge draws attention: at a fixed interval it grows and shrinks once.</summary>
 public sealed record UINotifIconBehaviorSettings
 {
     public bool Bounce { get; init; }
     public float BounceFrequencySeconds { get; init; }
     public float BounceDurationSeconds { get; init; }
 
-    /// <summary>What is added to the size where the curve is 1.</summary>
+    /// <summary>The value that is added to the scale where the curve is 1.</summary>
     public float MaxBounceScale { get; init; } = 1.5f;
 
-    /// <summary>Runs over the share of the duration.</summary>
+    /// <summary>The change of the scale, over the progress from 0 to 1.</summary>
     public Curve BounceCurve { get; init; } = new();
 }
 
-/// <summary>A badge that says that something is new, or how much.</summary>
+/// <summary>A badge on a button that shows that there is something new, or how many new things.</summary>
 public sealed class UINotifIcon : Component
 {
     [Cloned] internal Text? _text;
     [Cloned] internal UINotifIconBehaviorSettings? _behavior;
     float t;
-    Vector3? startScale;   // taken once: in the middle of a pulse it would be too large
+    Vector3? startScale;   // stored once, because during an animation the scale differs
 
-    /// <summary>Shows or hides it.</summary>
+    /// <summary>Shows or hides the badge.</summary>
     /// <param name="isOn">Whether there is anything new.</param>
-    /// <param name="text">What it says; "!" unless it is given.</param>
+    /// <param name="text">The text of the badge; null for "!".</param>
     public void Toggle(bool isOn, string? text = null)
     {
         var begins = isOn && (!Object.IsActiveSelf || text is not null && text != _text?.Content);

@@ -4,7 +4,7 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>Counts down to something, and then shows that it waits for the player.</summary>
+/// <summary>Shows a countdown, and a mark when it has ended.</summary>
 public sealed class UITimeNotifIcon : Component
 {
     [Cloned] internal StateSwitch? _switch;

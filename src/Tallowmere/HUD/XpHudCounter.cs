@@ -7,7 +7,7 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>The player's portrait: the text says which level they have reached, and the bars how far it is to the next. A press opens the profile.</summary>
+/// <summary>The player's portrait, with the experience level as its text and the progress to the next level as its bar. A press opens the profile.</summary>
 public sealed class XpHudCounter : HudCounter
 {
     [Cloned] internal UINotifIcon? _notif;
@@ -20,10 +20,10 @@ public sealed class XpHudCounter : HudCounter
     /// <summary>Does nothing: the profile is looked up when the counter is pressed.</summary>
     public void OnPlayerLoaded() { }
 
-    /// <summary>Tells whether there is anything new about the profile.</summary>
+    /// <summary>Shows or hides the badge for news about the profile.</summary>
     public void ToggleNotif(bool val) => _notif.OrNull()?.Toggle(val);
 
-    /// <summary>Does nothing until there is a profile to open.</summary>
+    /// <summary>Opens the profile. Does nothing before a player is loaded or while a popup is open.</summary>
     public void OnTap()
     {
         if (_dialogPrefab is null || _appManager is not { IsValid: true, Context: { IsValid: true, Player.Profile: { } profile }, UIManager: { PopupsOpen: false } ui }) return;
@@ -38,6 +38,6 @@ public sealed class XpHudCounter : HudCounter
         ToggleNotif(false);
     }
 
-    /// <summary>The text is the level's, which the counters of the whole display look after.</summary>
+    /// <summary>Does nothing: the text shows the experience level, which <see cref="HudCounters"/> updates.</summary>
     protected override void SetText(int count, int maxCount, float step) { }
 }

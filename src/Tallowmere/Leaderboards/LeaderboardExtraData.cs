@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Leaderboards;
 
-/// <summary>What players tell of themselves beside a score.</summary>
+/// <summary>The player's profile, which is uploaded with their score.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class LeaderboardExtraData
 {

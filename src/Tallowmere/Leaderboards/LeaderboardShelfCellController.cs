@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Leaderboards;
 
-/// <summary>One player on the shelf.</summary>
+/// <summary>Shows one player on the shelf.</summary>
 public sealed class LeaderboardShelfCellController : Component
 {
     [Cloned] internal ProfileIconController _profileIcon = null!;

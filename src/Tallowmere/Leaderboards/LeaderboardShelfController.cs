@@ -17,7 +17,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Leaderboards;
 
-/// <summary>A shelf with the best players of a level, and the player among them.</summary>
+/// <summary>Shows the leaderboard of a level on a shelf, with the best players and the player.</summary>
 public sealed class LeaderboardShelfController : UIElement
 {
     static readonly int show = Animator.IdOf("Show"), showError = Animator.IdOf("ShowError"), hide = Animator.IdOf("Hide");
@@ -31,7 +31,7 @@ public sealed class LeaderboardShelfController : UIElement
 
     protected override bool OnInit() => true;
 
-    /// <summary>Shows a leaderboard as soon as it is known.</summary>
+    /// <summary>Loads a leaderboard, and then shows it.</summary>
     public void Setup(LeaderboardId leaderboardId)
     {
         this.leaderboardId = leaderboardId;
@@ -80,7 +80,7 @@ public sealed class LeaderboardShelfController : UIElement
         else if (board.ErrorInfo?.Error is not LeaderboardError.NoScore) ShowError($"Failed to Fetch Leaderboard Data: {board.ErrorInfo?.Error.ToString() ?? "Unknown"}");
     }
 
-    /// <summary>Puts everybody on the shelf who is on the board.</summary>
+    /// <summary>Creates a cell for each entry of the leaderboard, and shows the shelf.</summary>
     internal void Fill(IReadOnlyList<GetLeaderboardDataResult.Entry> rankings, Pid player)
     {
         var (own, ownRank, others) = ((LeaderboardShelfCellController?)null, "", new StringBuilder("{ "));
@@ -99,19 +99,19 @@ public sealed class LeaderboardShelfController : UIElement
         ShowShelf();
     }
 
-    // ---- The player's own place ----
+    // ---- Scrolling to the player ----
 
     void ScrollTo(LeaderboardShelfCellController cell, bool isLast)
     {
         var (row, width, room) = (_scrollRect.Content!, cell.Transform.GetWidth(), _scrollRect.Transform.GetWidth());
         var right = isLast ? row.GetWidth() : cell.Transform.LocalPosition.X + 1.5f * width;
-        if (right <= room) return;   // in view, with the next one: moving would only pull the row off its edge
+        if (right <= room) return;   // the player's cell and the next one are already visible
 
         shelfSequence = new Sequence(this).Append(row.MoveLocalTo(row.LocalPosition - new Vector3(right - room, 0, 0), 2));
         shelfSequence.OnComplete(() => shelfSequence = null);
     }
 
-    /// <summary>Leaves the strip to the player's finger.</summary>
+    /// <summary>Stops the automatic scrolling, for example when the player drags the list.</summary>
     public void KillTween()
     {
         if (shelfSequence is null) return;

@@ -11,7 +11,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Leaderboards;
 
-/// <summary>How the shelf looks: a board at the foot of the screen, with portraits on it.</summary>
+/// <summary>Builds the shelf of the leaderboard: a board at the lower edge of the screen, with the portraits of the players.</summary>
 static class LeaderboardShelfTemplate
 {
     const float Width = 206, Height = 306, Foot = 70;
@@ -27,8 +27,8 @@ static class LeaderboardShelfTemplate
 
     static readonly Sprite rank = Marks.BadgeOf(Color.Hex("#a98be8"), Color.Hex("#6544b3")), ownRank = Marks.BadgeOf(Theme.GoldTop, Theme.GoldLow);
 
-    /// <summary>It rises from below the screen once there is something to see, and goes there again.</summary>
-    static readonly AnimationLayer life = new(
+    /// <summary>The animation that moves the shelf up from below the screen when there is something to show, and back again.</summary>
+    static readonly AnimationLayer movement = new(
         new AnimationState("Hidden") { Tracks = [new(Animated.Y, new(new CurveKey(0, -Height - 160)), "Strip")] },
         new AnimationState("Shown") { Blend = Theme.Slow, Tracks = [new(Animated.Y, new(new CurveKey(0, 0)), "Strip")] })
     {
@@ -42,14 +42,14 @@ static class LeaderboardShelfTemplate
         strip.Box("Plank", 0, -Height / 2 - 18, 1080, 40).Show(Rooms.Board);
         var window = strip.Fill("Players");
         var view = window.Shelf(spacing: 0, margin: 15);
-        view.Content!.Object.Get<HorizontalLayout>()!.LeastSize = new(1080, 0);   // a few stand in the middle
+        view.Content!.Object.Get<HorizontalLayout>()!.LeastSize = new(1080, 0);   // centres a short list
         var cell = Cell();
         var list = window.Add<PrefabListController>(l => (l._prefab, l._container) = (cell, view.Content));
-        var trouble = strip.Box("Trouble", 0, 0, 900, 110).Say("", Theme.Label, Theme.FaintCream, weight: 700);
+        var trouble = strip.Box("Trouble", 0, 0, 900, 110).ShowText("", Theme.Label, Theme.FaintCream, weight: 700);
         trouble.Object.SetActive(false);
 
         var controller = shelf.Add<LeaderboardShelfController>(s =>
-            (s._listController, s._scrollRect, s._errorText, s._shelfAnimator) = (list, view, trouble, shelf.Add<Animator>(static a => a.Layers = [life])));
+            (s._listController, s._scrollRect, s._errorText, s._shelfAnimator) = (list, view, trouble, shelf.Add<Animator>(static a => a.Layers = [movement])));
         window.Add<DragHandler>().OnDragEvent.Bind(controller, nameof(controller.KillTween));
         return controller;
     }
@@ -64,15 +64,15 @@ static class LeaderboardShelfTemplate
         var light = cell.Fill("Light");
         light.Box("Frame", 0, 50, 146, 146).Show(ownFrame);
         light.Box("Rank", -56, 106, 54, 54).Show(ownRank);
-        var name = cell.Box("Name", 0, -62, 200, 72).Say("", 34, Theme.FaintCream);
-        (name.ReadsTags, name.LineSpacing) = (false, .85f);   // others write it
-        var number = cell.Box("Number", -56, 106, 44, 42).Say("", 32, Color.White);
-        (number.Wraps, number.SmallestSize) = (false, 12);   // who is far behind has many digits
+        var name = cell.Box("Name", 0, -62, 200, 72).ShowText("", 34, Theme.FaintCream);
+        (name.ReadsTags, name.LineSpacing) = (false, .85f);   // other players choose their names
+        var number = cell.Box("Number", -56, 106, 44, 42).ShowText("", 32, Color.White);
+        (number.Wraps, number.SmallestSize) = (false, 12);   // low ranks have many digits
         return cell.Add<LeaderboardShelfCellController>(c =>
         {
-            (c._nameText, c._scoreText) = (name, cell.Box("Score", 0, -116, 190, 60).Say("", 48, Theme.Cream, Theme.Serif));
+            (c._nameText, c._scoreText) = (name, cell.Box("Score", 0, -116, 190, 60).ShowText("", 48, Theme.Cream, Theme.Serif));
             (c._rankText, c._backgroundImage, c._yourLight) = (number, place.Get<Picture>()!, light);
-            c._profileIcon = face.Add<ProfileIconController>(i => (i._icon, i._stranger) = (face.Get<Picture>(), Townsfolk.Stranger));
+            c._profileIcon = face.Add<ProfileIconController>(i => (i._icon, i._placeholder) = (face.Get<Picture>(), Townsfolk.Stranger));
             (c._yourColor, c._theirColor) = (Color.White, Color.Clear);
         }).Object;
     }

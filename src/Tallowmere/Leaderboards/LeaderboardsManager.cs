@@ -11,16 +11,16 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Leaderboards;
 
-/// <summary>Brings the player's scores to the leaderboards, and remembers for a moment what stands on them.</summary>
+/// <summary>Uploads the player's scores, and loads leaderboards, which it caches for some seconds.</summary>
 public class LeaderboardsManager : BaseManager
 {
     const string Tier = "tier1";
     const int LongestExtraData = 2048, LongestName = 40, TopRows = 10;
 
-    /// <summary>For so long a profile is not made from a leaderboard again.</summary>
+    /// <summary>Seconds for which a profile is not updated from a leaderboard again.</summary>
     const double ProfileSeconds = 30;
 
-    /// <summary>How long a board is shown as it was without asking again.</summary>
+    /// <summary>Seconds for which a cached leaderboard is returned without a new request.</summary>
     public int CachedLeaderboardFreshnessSeconds = 10;
 
     readonly Dictionary<LeaderboardId, CachedLeaderboardResult> cachedResults = [];
@@ -29,12 +29,12 @@ public class LeaderboardsManager : BaseManager
 
     LeaderboardServiceBase Service => AppManager.quarro?.Leaderboards ?? throw new InvalidOperationException("There are no leaderboards.");
 
-    // ---- What is known ----
+    // ---- Cache ----
 
     public bool TryGetCachedResult(LeaderboardId id, [NotNullWhen(true)] out CachedLeaderboardResult? cachedResult) => cachedResults.TryGetValue(id, out cachedResult);
 
-    /// <summary>Finds what is known of a board, or begins to know it; tells whether it was known.</summary>
-    /// <exception cref="InvalidOperationException">Nobody is signed in.</exception>
+    /// <summary>Returns the cached result of a leaderboard or, if there is none, a new empty one. Returns whether it was cached.</summary>
+    /// <exception cref="InvalidOperationException">No player is signed in.</exception>
     public bool TryGetOrNewCachedResult(LeaderboardId id, out CachedLeaderboardResult cachedResult)
     {
         if (TryGetCachedResult(id, out var known))
@@ -47,7 +47,7 @@ public class LeaderboardsManager : BaseManager
         return false;
     }
 
-    /// <summary>Boards belong to the player who saw them.</summary>
+    /// <summary>Clears the cache, since its data belongs to the current player.</summary>
     protected override void OnShutdown() => cachedResults.Clear();
 
     // ---- Scores ----
@@ -70,7 +70,9 @@ public class LeaderboardsManager : BaseManager
         finally { (board.Dirty, board.UploadTask) = (true, null); }
     }
 
-    /// <summary>Uploads the player's name to all boards on which they stand, or others would read the old one until the next score.</summary>
+    /// <summary>
+    /// Uploads the player's name to all leaderboards on which they appear. Otherwise, other players would see the old name until the next score.
+    /// </summary>
     public void UploadName()
     {
         isNameNew = true;
@@ -97,9 +99,9 @@ public class LeaderboardsManager : BaseManager
         catch (Exception failure) { Log<LeaderboardsManager>.Warn(failure, "The player's name could not be uploaded."); }
     }
 
-    // ---- What stands on them ----
+    // ---- Loading ----
 
-    /// <summary>Gives a board as it was a moment ago, or asks for it. Who asks at the same time gets the same answer.</summary>
+    /// <summary>Returns a leaderboard from the cache if it is recent, or else requests it. Simultaneous calls share one request.</summary>
     public async Task<CachedLeaderboardResult> FetchResults(LeaderboardId id)
     {
         if (TryGetOrNewCachedResult(id, out var board))
@@ -110,10 +112,10 @@ public class LeaderboardsManager : BaseManager
         return await (board.FetchTask = FetchPlacement(board, periodOffset: 0));
     }
 
-    /// <summary>The best of all.</summary>
+    /// <summary>Requests the ten best players.</summary>
     public Task<GetLeaderboardDataResult> GetTopTen(LeaderboardId id, Pid pid, int periodOffset) => Ask(id, pid, rank: 0, TopRows, periodOffset);
 
-    /// <summary>Only the player's own row.</summary>
+    /// <summary>Requests only the player's own entry.</summary>
     public Task<GetLeaderboardDataResult> GetJustPlayerPlacement(LeaderboardId id, Pid pid, int periodOffset) => Ask(id, pid, rank: null, after: 0, periodOffset);
 
     Task<GetLeaderboardDataResult> Ask(LeaderboardId id, Pid pid, long? rank, int after, int periodOffset) =>
@@ -136,9 +138,9 @@ public class LeaderboardsManager : BaseManager
         return board;
     }
 
-    // ---- What players tell of themselves ----
+    // ---- Profiles ----
 
-    /// <summary>Takes over names and faces of the others on a board. The player's own profile knows better.</summary>
+    /// <summary>Stores the names and icons of the other players on a leaderboard. The player's own profile is more recent, so it is skipped.</summary>
     public void CacheProfiles(CachedLeaderboardResult cachedResult)
     {
         var profiles = _appManager.Profiles;
@@ -148,7 +150,7 @@ public class LeaderboardsManager : BaseManager
             if (profiles.TryGetProfile(player, out var known) && (TimeStamp.Now - known.LastUpdatedThisSession).Duration().TotalSeconds < ProfileSeconds) continue;
             try
             {
-                var data = JsonUtils.DeserializeFromString<LeaderboardExtraData>(extra) ?? throw new InvalidDataException("There is nothing.");
+                var data = JsonUtils.DeserializeFromString<LeaderboardExtraData>(extra) ?? throw new InvalidDataException("The extra data is empty.");
                 (data.DisplayName, data.Icon) = (Tidy(data.DisplayName), HasIcon(data.Icon) ? data.Icon : null);
                 profiles.CacheFromleaderboardData(player, data);
             }
@@ -156,14 +158,14 @@ public class LeaderboardsManager : BaseManager
         }
     }
 
-    /// <summary>Where a name belongs, others may write a novel: it becomes one line for which there is room.</summary>
+    /// <summary>Reduces another player's name to one line of limited length, because it may be any text.</summary>
     static string Tidy(string? name)
     {
         var line = string.Join(' ', (name ?? "").Split(default(char[]), StringSplitOptions.RemoveEmptyEntries));
         return line.Length > LongestName ? line[..LongestName] + '…' : line;
     }
 
-    /// <summary>What others name may be anything: only the game's own faces are looked up.</summary>
+    /// <summary>Whether an icon is one of the game's own. Other players may send any name.</summary>
     static bool HasIcon(string? icon) => icon is not null && ModelDatabase.GetAllOfType<ProfileConfigData>().Any(config => config.Icons.Contains(icon));
 
     public LeaderboardExtraData? GetExtraData(Pid playerId) =>
@@ -185,15 +187,15 @@ public class LeaderboardsManager : BaseManager
         }
     }
 
-    /// <summary>What is known of a leaderboard.</summary>
+    /// <summary>A cached leaderboard.</summary>
     public sealed class CachedLeaderboardResult(LeaderboardId leaderboardId, Pid myPid)
     {
-        /// <summary>A score was uploaded since it was last asked for.</summary>
+        /// <summary>Whether the player has uploaded a score or a name since the last request.</summary>
         public bool Dirty;
 
         public TimeStamp CacheTime;
 
-        /// <summary>The best, then the player, who may be far behind.</summary>
+        /// <summary>The entries of the best players, followed by the player's own entry if it is not among them.</summary>
         public List<GetLeaderboardDataResult.Entry> Rankings = [];
 
         public GetLeaderboardDataResult? AllResult;
@@ -202,10 +204,10 @@ public class LeaderboardsManager : BaseManager
         public readonly Pid MyPid = myPid;
         public Task<CachedLeaderboardResult>? FetchTask;
 
-        /// <summary>The player's score is on its way; null when it is not.</summary>
+        /// <summary>The upload of the player's score; null while none is running.</summary>
         public Task? UploadTask;
 
-        /// <summary>Why it could not be had the last time.</summary>
+        /// <summary>The error of the last request; null if it succeeded.</summary>
         public ErrorInfo<LeaderboardError>? ErrorInfo;
 
         public bool WasSuccessful => AllResult is { IsSuccessful: true };

@@ -9,7 +9,7 @@ using static Tallowmere.Levels.Milestones;
 
 namespace Tallowmere.Levels;
 
-/// <summary>A chapter of the game: an ordered list of levels, how it is shown among the others, and what its start and end are worth.</summary>
+/// <summary>A chapter of the game: its levels in order, its page in the chapter selection, and what the player receives at its start and its end.</summary>
 public class GameEvent : IComparable<GameEvent>
 {
     public string? eTID;
@@ -17,35 +17,36 @@ public class GameEvent : IComparable<GameEvent>
     /// <summary>The ids of the levels, in the order in which they are played.</summary>
     public List<string>? levelList;
 
-    /// <summary>What unlocks each level.</summary>
+    /// <summary>The conditions that unlock each level, by level id.</summary>
     public Dictionary<string, List<CounterCheck>>? checks;
 
     public string? levelButtonPrefab;
     public string? eventPagePrefab;
     public string? eventButtonPrefab;
 
-    /// <summary>The path of its picture.</summary>
+    /// <summary>The path of the chapter's picture.</summary>
     public string? background;
 
     public string? eventName;
 
-    /// <summary>What is said when its last level has been won; null for nothing.</summary>
+    /// <summary>The text that is shown with the reward when the last level has been won; null to show neither.</summary>
     public string? endLine;
 
+    /// <summary>The dates of the chapter's beginning and end. Not used: <see cref="requirements"/> determine when it can be played.</summary>
     public string? startDate = "2019-01-01 00:00:00";
     public string? endDate = "3019-09-26 00:00:00";
 
-    /// <summary>Lays out its map.</summary>
+    /// <summary>The seed from which the chapter's map is generated.</summary>
     public int randomSeed;
 
-    /// <summary>Its place among the events.</summary>
+    /// <summary>Determines the order of the chapters, in which lower numbers come first.</summary>
     public int sortIndex;
 
     public RequirementSetData? requirements;
     public List<GrantData>? startGrants;
     public List<GrantData>? endGrants;
 
-    /// <summary>The colours of its map.</summary>
+    /// <summary>The colours of the chapter's map.</summary>
     public NodeMapData? nodeMap;
 
     // ---- Levels ----
@@ -62,7 +63,7 @@ public class GameEvent : IComparable<GameEvent>
         checks![levelId].Add(check);
     }
 
-    /// <summary>The counter of how many of the levels were won, each counted once.</summary>
+    /// <summary>Returns the name of the counter of won levels, in which each level counts once.</summary>
     public string GetEventLevelCounter() => $"system.{eTID}_level_index";
 
     public string? GetLevelAtIndex(int index) => index < 0 || index >= (levelList?.Count ?? 0) ? null : levelList![index];
@@ -71,7 +72,7 @@ public class GameEvent : IComparable<GameEvent>
 
     public bool IsLastLevel(string? levelId) => GetIndexOfLevel(levelId) + 1 == (levelList?.Count ?? 0);
 
-    /// <summary>Whether a level is unlocked. One that ever was stays so, whatever the counters do later.</summary>
+    /// <summary>Whether a level is unlocked. Once it is, it stays unlocked even if the counters change.</summary>
     public bool passChecks(Level level)
     {
         var counters = GameState.GetGameState();
@@ -86,9 +87,9 @@ public class GameEvent : IComparable<GameEvent>
         return true;
     }
 
-    // ---- What the player has seen, bought and been paid ----
+    // ---- What the player has seen, bought and received ----
 
-    /// <summary>Whether the way to a level was shown on the map.</summary>
+    /// <summary>Whether the map has shown the animation that follows the win of a level.</summary>
     public bool GetLevelSeen(string levelId) => IsSet(SeenFlag(levelId));
 
     public void SetLevelSeen(string levelId) => Set(SeenFlag(levelId), true);
@@ -97,17 +98,20 @@ public class GameEvent : IComparable<GameEvent>
 
     public void SetEventPurchased(bool purchased) => Set(PurchaseFlag, purchased);
 
-    /// <summary>How many stars the player can still earn in its levels.</summary>
+    /// <summary>How many stars the player can still earn in the chapter's levels.</summary>
     public int StarsLeft => levelList?.Sum(static id => Levelset.GetLevelByName(id) is { } level ? Math.Max(0, level.Stars.Count - level.GetBestStars()) : 0) ?? 0;
 
-    /// <summary>Whether the player was told of its end.</summary>
+    /// <summary>Whether the chapter is completed, and the map has shown the player its end.</summary>
     public bool IsFinished => GameState.GetGameState().getCounter($"system.{eTID}_completed_event") != 0;
 
-    /// <summary>Pays the grants for the event's beginning, once in a player's life.</summary>
+    /// <summary>Gives the player the start grants, once.</summary>
     public void TryExecuteStartGrants() => PayOnce(startGrants, StartGrantsFlag);
 
-    /// <summary>Opens, for whoever has begun the event already, the pages and buttons that its start has come to open since. Items are paid once.</summary>
-    internal void OpenWhatItsStartOpens()
+    /// <summary>
+    /// If the player has begun the chapter, unlocks the pages and buttons that newer versions of the game have added to its start. Items are not given
+    /// again.
+    /// </summary>
+    internal void RepeatStartUnlocks()
     {
         if (startGrants is null || !CheckStartGrantsExecuted()) return;
         var counters = GameState.GetGameState();
@@ -118,13 +122,13 @@ public class GameEvent : IComparable<GameEvent>
 
     public void SetStartGrantsExecuted(bool executed) => Set(StartGrantsFlag, executed);
 
-    /// <summary>The same for its end. The player sees the items only when the map shows that end.</summary>
+    /// <summary>Gives the player the end grants, once. The items are shown only when the map shows the chapter's end.</summary>
     public void TryExecuteEndGrants()
     {
         if (PayOnce(endGrants, EndGrantsFlag)) AppManager.singleton.Celebrations.HoldPrize(Prize);
     }
 
-    /// <summary>The items among what its end brings.</summary>
+    /// <summary>The items among the end grants.</summary>
     internal ItemArray Prize
     {
         get
@@ -145,7 +149,7 @@ public class GameEvent : IComparable<GameEvent>
     string StartGrantsFlag => $"system.{eTID}_start_grants_executed";
     string EndGrantsFlag => $"system.{eTID}_end_grants_executed";
 
-    /// <summary>Returns false if they had been paid before.</summary>
+    /// <summary>Gives grants to the player and sets the flag. Does nothing and returns false if the flag is set already.</summary>
     static bool PayOnce(List<GrantData>? grants, string flag)
     {
         if (IsSet(flag)) return false;

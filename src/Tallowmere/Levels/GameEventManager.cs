@@ -8,7 +8,7 @@ using Vessel;
 
 namespace Tallowmere.Levels;
 
-/// <summary>All events of the game, by their ids.</summary>
+/// <summary>Holds all chapters of the game by their ids.</summary>
 public class GameEventManager : BaseManager
 {
     static readonly OrderedDictionary<string, GameEvent> events = new(StringComparer.Ordinal);
@@ -20,7 +20,7 @@ public class GameEventManager : BaseManager
         AddEvent(eTID, gameEvent);
     }
 
-    /// <summary>Reads an event. Its "levels" follow those of its "levelList", each with the checks that unlock it.</summary>
+    /// <summary>Reads a chapter from JSON. The entries of "levels" are added after those of "levelList", with the conditions that unlock them.</summary>
     public static GameEvent CreateEventFromJSON(string json)
     {
         var record = (JObject)JsonUtils.DeserializeAsObject(json);
@@ -40,15 +40,15 @@ public class GameEventManager : BaseManager
         return gameEvent;
     }
 
-    /// <summary>Registers an event. A second one of the same id is refused.</summary>
+    /// <summary>Registers a chapter. Throws if its id is registered already.</summary>
     public static void AddEvent(string eTID, GameEvent gameEvent) => events.Add(eTID, gameEvent);
 
     public static GameEvent? GetEventByETID(string? eTID) => string.IsNullOrEmpty(eTID) ? null : events.GetValueOrDefault(eTID);
 
-    /// <summary>A new list of all events, in the order in which they came.</summary>
+    /// <summary>Returns a new list of all chapters, in the order in which they were registered.</summary>
     public static List<GameEvent> GetEventList() => [.. events.Values];
 
-    /// <summary>The chapter that comes after another in the list of chapters, if the player can see and play it already.</summary>
+    /// <summary>Returns the chapter that follows another one; null if the player cannot see and play it yet.</summary>
     internal static GameEvent? FindNext(GameEvent chapter)
     {
         var seen = AppManager.GetEvents(GetEventList(), RequirementSetType.Visible);
@@ -60,16 +60,16 @@ public class GameEventManager : BaseManager
     public static IReadOnlyDictionary<string, GameEvent> GetEventDictionary() => events;
 
     /// <summary>
-    /// Gives players what is open from the start, what the chapters open that they have begun, and the levels that they have won: a newer game
-    /// may open more than the one in which they did.
+    /// Repeats all unlocks that the player has earned: those of a new game, of the chapters that they have begun and of the levels that they have won. A
+    /// newer version of the game may unlock more than the one in which they did that.
     /// </summary>
-    internal static void OpenWhatWasEarned()
+    internal static void RepeatEarnedUnlocks()
     {
         var counters = GameState.GetGameState();
         if (ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var player)) Open(player.InitialItems.Where(static given => given.Key.StartsWith("system.", StringComparison.Ordinal)));
         foreach (var chapter in events.Values)
         {
-            chapter.OpenWhatItsStartOpens();
+            chapter.RepeatStartUnlocks();
             foreach (var id in chapter.levelList ?? [])
                 if (Levelset.GetLevelByName(id) is { } level && level.GetBestStars() != 0) Open(level.CompletionCounters);
         }

@@ -13,40 +13,38 @@ using static Tallowmere.Levels.Milestones;
 
 namespace Tallowmere.Levels;
 
-/// <summary>
-/// One playable board: its tiles, the rules and words that hold on it, what there is to win, and the names under which
-/// the player's successes on it are remembered.
-/// </summary>
+/// <summary>A level: its tiles, ruleset and word lists, its stars and rewards, and the names of the counters that store the player's results.</summary>
 public class Level
 {
     const DefaultValueHandling KeepWhenMissing = DefaultValueHandling.Ignore;
 
-    /// <summary>The screen on which the level is played.</summary>
+    /// <summary>The path of the template for the screen on which the level is played.</summary>
     public string? levelPrefab;
 
-    /// <summary>The event through which the level was opened.</summary>
+    /// <summary>The id of the chapter on whose map the level is shown; null until the map has been shown.</summary>
     public string? eventETID;
 
-    /// <summary>One tile of the tileset for each [row, column]; "*" is a letter by chance.</summary>
+    /// <summary>The name of a tile in the tileset for each [row, column]; "*" is a random letter.</summary>
     public string[,]? gridLayout;
 
     public string? ruleSet;
     public string? eTID;
     public string? levelName;
+    /// <summary>The template of a dialog that explains something before the level, and the counter that is set when the player has read it. Not used.</summary>
     public string? FTUEPrefab;
     public string? FTUECounter;
 
-    /// <summary>The word list that decides what is a word, without its language.</summary>
+    /// <summary>The name of the list of valid words, without its language.</summary>
     public string? dictionary;
 
-    /// <summary>Rule ticks per second.</summary>
+    /// <summary>How many times per second the engine rules run.</summary>
     public int tickFrequency = 50;
 
-    /// <summary>The list of words that are never hints, without its language.</summary>
+    /// <summary>The name of the list of words that are never given as hints, without its language.</summary>
     [JsonProperty("noHintsDictionary", DefaultValueHandling = DefaultValueHandling.Include)]
     public string NoHintsDictionary { get; set; } = "dictionary_nohint";
 
-    /// <summary>The level does not count as an attempt for advertising.</summary>
+    /// <summary>Whether the level is left out when started levels are counted for ads.</summary>
     public bool AdsIneligible { get; set; }
 
     [JsonProperty("leaderboardId")]
@@ -58,44 +56,44 @@ public class Level
     [JsonProperty("requirements")]
     public RequirementSetData? Requirements { get; set; }
 
-    /// <summary>Paid when the level is played for the first time.</summary>
+    /// <summary>Given to the player when they play the level for the first time.</summary>
     [JsonProperty("startGrants")]
     public List<GrantData>? StartGrants { get; set; }
 
-    /// <summary>Paid whenever the level is played.</summary>
+    /// <summary>Given to the player whenever they play the level.</summary>
     [JsonProperty("startGrantsAlways")]
     public List<GrantData>? StartGrantsAlways { get; set; }
 
-    /// <summary>Paid when the level is won for the first time.</summary>
+    /// <summary>Given to the player when they win the level for the first time.</summary>
     [JsonProperty("endGrants")]
     public List<GrantData>? EndGrants { get; set; }
 
-    /// <summary>Paid whenever the level is won.</summary>
+    /// <summary>Given to the player whenever they win the level.</summary>
     [JsonProperty("unconditionalEndGrants")]
     public List<GrantData>? UnconditionalEndGrants { get; set; }
 
     [JsonProperty("generated_word_windows")]
     public List<List<string>>? WordWindows { get; set; }
 
-    /// <summary>The counters with which the level begins.</summary>
+    /// <summary>The initial values of the level's counters, by name.</summary>
     [JsonProperty("initialCounters", DefaultValueHandling = KeepWhenMissing)]
     public Dictionary<string, int> InitCounters { get; set; } = [];
 
-    /// <summary>The counters that are set when it is won.</summary>
+    /// <summary>The values to which counters are set when the level is won, by name.</summary>
     [JsonProperty("completionCounters", DefaultValueHandling = KeepWhenMissing)]
     public Dictionary<string, int> CompletionCounters { get; set; } = [];
 
     [JsonProperty("starThresholds", DefaultValueHandling = KeepWhenMissing)]
     public List<StarThreshold> Stars { get; set; } = [];
 
-    /// <summary>Things that stand on the board besides the tiles.</summary>
+    /// <summary>Objects on the board other than tiles.</summary>
     [JsonProperty("entities", DefaultValueHandling = KeepWhenMissing)]
     public List<Entity> Entities { get; set; } = [];
 
     [JsonProperty("rewardThresholds", DefaultValueHandling = KeepWhenMissing)]
     public List<RewardThreshold> RewardThresholds { get; set; } = [];
 
-    // ---- The counters that outlive the level ----
+    // ---- The names of the player's permanent counters ----
 
     public string GetSystemStarsKey() => $"system.stars_{eTID}";
 
@@ -107,28 +105,30 @@ public class Level
     public string GetSystemRewardThresholdKey(string? counter, int threshold) =>
         FormattableString.Invariant($"system.reward_{WithoutDots(counter)}{threshold}_{eTID}");
 
-    /// <summary>A counter's name ends at its second dot: with one more, all levels would share what is stored.</summary>
+    /// <summary>
+    /// Replaces the dots in a counter's name. What follows the second dot of a name is ignored, so with another dot all levels would share one counter.
+    /// </summary>
     static string? WithoutDots(string? counter) => counter?.Replace('.', '_');
 
     // ---- Stars and rewards ----
 
-    /// <summary>Each star is earned by itself: a later one may be there while an earlier one is not.</summary>
+    /// <summary>Returns the stars whose thresholds are reached. They are independent: a later one may be earned while an earlier one is not.</summary>
     public List<StarThreshold> GetEarnedStars(ICounterProvider counters) =>
         [.. Stars.Where(star => counters.HasReached(star.Counter, star.Threshold))];
 
-    /// <summary>The number of stars that are lit now.</summary>
+    /// <summary>Returns how many stars the current level shows as earned.</summary>
     public int GetStarCount() => GameState.GetGameState() is var state && MayLightStars(state) ? GetEarnedStars(state).Count : 0;
 
-    /// <summary>Whether stars are lit as soon as their points are reached. Where an orb or treasures win the level, that waits for the win.</summary>
+    /// <summary>Whether stars are shown as soon as they are earned. A level that is won by an orb or by treasures shows them only after the win.</summary>
     public bool MayLightStars(ICounterProvider counters) =>
         !InitCounters.ContainsKey("allDepth") && !InitCounters.ContainsKey("allTreasures") || counters.getCounter("level.won") > 0;
 
-    /// <summary>The most stars that the player ever won here.</summary>
+    /// <summary>Returns the most stars that the player has ever earned in this level.</summary>
     public int GetBestStars() => AppManager.singleton.Context.Player?.GetCounter($"stars_{eTID}") ?? 0;
 
     public bool GetAreAllStarsEarned(ICounterProvider counters) => counters.getCounter(GetSystemStarsKey()) >= Stars.Count;
 
-    /// <summary>The experience for the stars earned now that have not paid it before.</summary>
+    /// <summary>Returns the experience for the stars that are earned now and have not been rewarded before.</summary>
     public int GetEarnedExperience(ICounterProvider counters) => GetEarnedStars(counters)
         .Where(star => counters.getCounter(GetSystemStarThresholdKey(star.Counter, star.Threshold)) < 1)
         .Sum(static star => star.XpEarned);
@@ -137,10 +137,10 @@ public class Level
 
     public int GetPointsForMaxStars() => GetPointsForStarThreshold(Stars.Count);
 
-    /// <summary>What star number <paramref name="star"/>, counted from 1, asks for; 0 when there is no such star.</summary>
+    /// <summary>Returns the threshold of a star, counted from 1, or 0 if there is no such star.</summary>
     public int GetPointsForStarThreshold(int star) => star < 1 || star > Stars.Count ? 0 : Stars[star - 1].Threshold;
 
-    /// <summary>The items due now, by id; null when there are none.</summary>
+    /// <summary>Returns the rewards that are due now, as amounts by item id; null if there are none.</summary>
     public Dictionary<string, int>? GetThresholdRewards(ICounterProvider counters)
     {
         Dictionary<string, int>? due = null;
@@ -154,7 +154,7 @@ public class Level
         return due;
     }
 
-    /// <summary>The items that stand on the board, to be shown before the level.</summary>
+    /// <summary>Returns the items that lie on the board, for the popup that opens before the level.</summary>
     public ItemArray GetCollectableDrops()
     {
         var drops = new ItemArray();
@@ -191,7 +191,7 @@ public class Level
 
     public void SetEndGrantsExecuted(bool executed) => Set(EndGrantsFlag, executed);
 
-    /// <summary>Lets the event pay for its end, when this is its last level.</summary>
+    /// <summary>Gives the player the end grants of the chapter, if this is its last level.</summary>
     public void TryExecuteEventEndGrants()
     {
         if (GetEvent() is not { } gameEvent)
@@ -222,34 +222,34 @@ public class Level
 
     // ---- Records ----
 
-    /// <summary>A star is earned when a counter reaches a threshold.</summary>
+    /// <summary>A star, which is earned when a counter reaches a threshold.</summary>
     public class StarThreshold
     {
         [JsonProperty("counter")] public string Counter { get; set; } = "";
 
         [JsonProperty("threshold")] public int Threshold { get; set; }
 
-        /// <summary>Experience, paid once for this star.</summary>
+        /// <summary>The experience that the player receives for the star, once.</summary>
         [JsonProperty("xpEarned")] public int XpEarned { get; set; }
 
         public void Deconstruct(out string counter, out int threshold) => (counter, threshold) = (Counter, Threshold);
     }
 
-    /// <summary>Items for reaching a threshold.</summary>
+    /// <summary>Items that the player receives when a counter reaches a threshold.</summary>
     public class RewardThreshold
     {
         [JsonProperty("counter")] public string Counter { get; set; } = "";
 
         [JsonProperty("threshold")] public int Threshold { get; set; }
 
-        /// <summary>How often it pays in a player's life; 0 is without limit.</summary>
+        /// <summary>How often a player can receive the reward; 0 for any number of times.</summary>
         [JsonProperty("maxOccurrences")] public int MaxOccurrences { get; set; }
 
         /// <summary>Amounts by item id.</summary>
         [JsonProperty("rewards")] public Dictionary<string, int>? Rewards { get; set; }
     }
 
-    /// <summary>Something placed on the board: a template, and what it is told.</summary>
+    /// <summary>An object on the board: the path of its template, and the settings that it receives as JSON.</summary>
     public class Entity
     {
         public string? name;

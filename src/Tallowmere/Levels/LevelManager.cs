@@ -8,12 +8,12 @@ using Vessel;
 
 namespace Tallowmere.Levels;
 
-/// <summary>Turns a level's record into a board that can be played.</summary>
+/// <summary>Builds the playable board of a level from its record.</summary>
 public sealed class LevelManager : Component, ILevelBoard
 {
     const string Language = "en";
 
-    /// <summary>Below zero: the tiles' pictures have room around them, and overlap by that.</summary>
+    /// <summary>The gap between two tiles, in units. It is negative because the tiles' pictures have transparent edges, which overlap.</summary>
     const int TileSpacing = -5;
 
     /// <summary>The name of the current level's tileset. Null before the first level.</summary>
@@ -21,7 +21,7 @@ public sealed class LevelManager : Component, ILevelBoard
 
     public SceneObject? Grid { get; private set; }
 
-    /// <summary>The layout as the level has it, for whoever looks for mistakes.</summary>
+    /// <summary>A copy of the level's original layout, for debugging.</summary>
     public string[,]? DebugTileGrid { get; private set; }
 
     public void Visualize(List<object?> arguments) => VisualActions.Visualize(arguments);
@@ -64,7 +64,7 @@ public sealed class LevelManager : Component, ILevelBoard
         AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnGridSetup, grid);
     }
 
-    /// <summary>Finds all that a level needs, before anything of it is built.</summary>
+    /// <summary>Looks up everything that a level needs, before anything is built.</summary>
     /// <exception cref="ArgumentException">Something is missing; the message says what.</exception>
     (TileSettings Settings, TilesetController Tileset, WordDictionary Words, WordDictionary Unhinted) LookUp(Level level)
     {
@@ -82,7 +82,7 @@ public sealed class LevelManager : Component, ILevelBoard
     {
         if (entity.prefab is null || Content.Template(entity.prefab) is not { } template) return;
         var placed = template.CloneDetached();
-        placed.Broadcast("SetupFromJSON", entity.SettingsString());   // before its callbacks: they look at it
+        placed.Broadcast("SetupFromJSON", entity.SettingsString());   // before it joins the scene, where its callbacks read the settings
         placed.Transform.SetParent(Grid!.Transform, keepPlace: false);
     }
 }

@@ -9,7 +9,7 @@ public static class Levelset
 
     public static void AddLevelFromJSON(string json, string eTID) => AddLevel(CreateLevelFromJSON(json, eTID));
 
-    /// <summary>Reads a level; its id is the given one, whatever the text says.</summary>
+    /// <summary>Reads a level from JSON. Its id is the given one, even if the JSON contains another.</summary>
     public static Level CreateLevelFromJSON(string json, string eTID)
     {
         var level = JsonUtils.DeserializeFromString<Level>(json) ?? throw new ArgumentException($"The level {eTID} is empty.", nameof(json));
@@ -17,7 +17,7 @@ public static class Levelset
         return level;
     }
 
-    /// <summary>Registers a level. A second one of the same id is refused.</summary>
+    /// <summary>Registers a level. Throws if its id is registered already.</summary>
     public static void AddLevel(Level level) => levels.Add(level.eTID!, level);
 
     public static Level? GetLevelByName(string? eTID) => eTID is null ? null : levels.GetValueOrDefault(eTID);

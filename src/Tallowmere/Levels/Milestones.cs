@@ -4,7 +4,7 @@ using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Levels;
 
-/// <summary>What happens to a level or an event once in a player's life, such as its purchase: a counter of theirs remembers it.</summary>
+/// <summary>Stores in the player's counters what happens only once to a level or a chapter, such as its purchase.</summary>
 static class Milestones
 {
     public static bool IsSet(string flag) => GameState.GetGameState().getCounter(flag) == 1;

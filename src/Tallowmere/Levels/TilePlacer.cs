@@ -5,22 +5,23 @@ using Vessel;
 
 namespace Tallowmere.Levels;
 
-/// <summary>Puts the tiles of a level onto its grid, and into its state.</summary>
-/// <param name="grid">What they lie on.</param>
+/// <summary>Creates the tiles of a level on the grid and in the game state.</summary>
+/// <param name="grid">The grid on which the tiles lie.</param>
 /// <param name="state">The state of the level, as large as the grid.</param>
-/// <param name="tileset">Knows how they look.</param>
-/// <param name="settings">What the rules say of them.</param>
-/// <param name="size">Their width and height.</param>
-/// <param name="spacing">The room between them.</param>
+/// <param name="tileset">Has the templates of the tiles.</param>
+/// <param name="settings">The ruleset's settings for tiles, such as the actions for a tap and a drag.</param>
+/// <param name="size">The width and height of a tile, in units.</param>
+/// <param name="spacing">The gap between two tiles, in units.</param>
 sealed class TilePlacer(GameGridController grid, GameState state, TilesetController tileset, TileSettings settings, int size, int spacing)
 {
     readonly string? tap = ActionOf(settings, "tap"), drag = ActionOf(settings, "drag");
 
     static string? ActionOf(TileSettings settings, string touch) => settings.TryGetTileAction(touch, out var action) ? action.ActionName : null;
 
-    /// <param name="character">A tile of the tileset; "*" is a letter by chance.</param>
-    /// <param name="column">Its column, from the left.</param>
-    /// <param name="row">Its row, from above.</param>
+    /// <summary>Creates the tile of a cell.</summary>
+    /// <param name="character">The name of a tile in the tileset; "*" for a random letter.</param>
+    /// <param name="column">The column of the cell, from the left.</param>
+    /// <param name="row">The row of the cell, from the top.</param>
     public void Place(string character, int column, int row)
     {
         var isWildcard = character == "*";

@@ -17,14 +17,14 @@ public sealed class CelebrationManager : BaseManager
 {
     const string UnlockPrefix = "unlock_", LevelUp = "Prefabs/UICommon/Dialogs/LevelUpDialog";
 
-    /// <summary>Begins the names of counters that are 1 while an unlocked item waits for a win. They are saved, so it may come another day.</summary>
+    /// <summary>The prefix of the saved counters that are 1 while an unlocked item waits to be celebrated after the next win.</summary>
     const string AwaitsWinPrefix = "system.awaits_win_";
 
     readonly List<Action> queue = [];   // the last one added runs first
-    readonly List<ItemAmount> held = [];   // the prize for a chapter, until it is seen
+    readonly List<ItemAmount> held = [];   // the items of a chapter's prize that the map has not shown yet
     Popup? shown;
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     public override void Initialize(AppManager appManager)
     {
@@ -43,19 +43,19 @@ public sealed class CelebrationManager : BaseManager
 
     // ---- The queue ----
 
-    /// <summary>Whether a celebration is open. It is until it has gone, and the next one opens in that moment.</summary>
+    /// <summary>Whether the popup of a celebration exists. It does until it has closed completely; then the next one opens at once.</summary>
     internal bool IsShowing => shown.Exists();
 
-    /// <summary>Adds an action, which has to call <see cref="RunNext"/> when it is over.</summary>
+    /// <summary>Adds an action to the queue. The action must call <see cref="RunNext"/> when it has ended.</summary>
     public void Enqueue(Action action) => queue.Add(action);
 
     /// <summary>
-    /// Runs the action that was added last, if there is one. While a celebration is open, it waits until that has closed. While the map shows the
-    /// way to the next level, it waits for the end of that, which calls this again.
+    /// Runs the action that was added last, if there is one. Does nothing while a celebration is open or the map shows
+    /// the way to the next level; the end of either calls this again.
     /// </summary>
     public void RunNext()
     {
-        if (queue.Count == 0 || IsShowing || _appManager.UIManager.LevelMenuController is { IsOnTheWay: true }) return;
+        if (queue.Count == 0 || IsShowing || _appManager.UIManager.LevelMenuController is { IsWinAnimationPlaying: true }) return;
         var next = queue[^1];
         queue.RemoveAt(queue.Count - 1);
         next();
@@ -63,16 +63,16 @@ public sealed class CelebrationManager : BaseManager
 
     void Celebrate<T>(string path, Action<T> setUp) where T : Popup
     {
-        if (Templates.Find(path) is not { } template) Log<CelebrationManager>.Warn("Nothing opens for {0}: there is no such template.", path);
+        if (Templates.Find(path) is not { } template) Log<CelebrationManager>.Warn("The popup {0} cannot be opened: there is no such template.", path);
         else
         {
             _appManager.AudioManager.PlaySFX("e_sfx_fanfare");
-            shown = _appManager.UIManager.OpenPopupPrefab(template, onCloseCallback: GoOn, onOpenCallback: setUp, openChildren: false);
+            shown = _appManager.UIManager.OpenPopupPrefab(template, onCloseCallback: OnClosed, onOpenCallback: setUp, openChildren: false);
             if (shown is not null) return;
         }
         RunNext();
 
-        void GoOn()
+        void OnClosed()
         {
             shown = null;
             RunNext();
@@ -81,23 +81,23 @@ public sealed class CelebrationManager : BaseManager
 
     // ---- The prize for a chapter ----
 
-    /// <summary>Lets counters leave out a prize until the map shows it. The player has it already.</summary>
+    /// <summary>Hides the items of a chapter's prize, which the player already owns, from the displayed amounts until the map shows them.</summary>
     public void HoldPrize(IReadOnlyList<ItemAmount> items)
     {
         _appManager.CollectibleManager.HoldBack(items);
         held.AddRange(items);
     }
 
-    /// <summary>Lets an item of the prize count. After a restart it does already.</summary>
-    internal void LandPrize(ItemAmount item)
+    /// <summary>Includes an item of the prize in the displayed amounts. Does nothing if it is included already, as after a restart.</summary>
+    internal void ReleasePrize(ItemAmount item)
     {
-        if (held.Remove(item)) _appManager.CollectibleManager.Land([item]);
+        if (held.Remove(item)) _appManager.CollectibleManager.ReleaseArrived([item]);
     }
 
-    /// <summary>Lets all of it count that was not shown.</summary>
-    internal void LandPrize()
+    /// <summary>Includes the rest of the prize in the displayed amounts.</summary>
+    internal void ReleasePrize()
     {
-        while (held is [var item, ..]) LandPrize(item);
+        while (held is [var item, ..]) ReleasePrize(item);
     }
 
     // ---- What is celebrated ----
@@ -137,15 +137,15 @@ public sealed class CelebrationManager : BaseManager
         var level = _appManager.InGameManager.IsInGame() ? GameState.GetGameState().GetLevel()?.eTID : "";
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnItemUnlocked, item);
         AppManager.data.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, level);
-        if (item is CurrencyItem && held > 0) return;   // the shop may sell it from now on, but the player has had it for long
-        // What a level unlocks at its start is celebrated after the next win: nobody celebrates a lost level.
+        if (item is CurrencyItem && held > 0) return;   // the shop may sell this currency from now on, but it is not new to the player
+        // An item that is unlocked during a level is celebrated after the next win, because the level may be lost.
         if (_appManager.InGameManager.Playing) GameState.GetGameState().setCounter(AwaitsWinPrefix + item.ModelId, 1);
         else queue.Add(Celebration(item));
     }
 
     Action Celebration(Item item) => () => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item));
 
-    /// <summary>Raised for lost levels, too.</summary>
+    /// <summary>Queues the celebrations that wait for a win. The event is also raised for lost levels.</summary>
     void OnLevelCompleted(SystemEvent systemEvent)
     {
         var state = GameState.GetGameState();

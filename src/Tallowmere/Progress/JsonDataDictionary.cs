@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Tallowmere.Progress;
 
-/// <summary>A part of a record whose members nobody has fixed, with values as they were read.</summary>
+/// <summary>A JSON object without a fixed set of members. Its values have the types that the parser gave them.</summary>
 public class JsonDataDictionary : Dictionary<string, object?>
 {
     public bool TryGetValueAs<T>(string key, [NotNullWhen(true)] out T? value)
@@ -13,7 +13,7 @@ public class JsonDataDictionary : Dictionary<string, object?>
         return true;
     }
 
-    /// <summary>A whole number; one that is too large or too small gives the largest.</summary>
+    /// <summary>Reads a whole number. A number outside the range of an int becomes <see cref="int.MaxValue"/>.</summary>
     public bool TryGetValueAsInt32Safe(string key, out int value)
     {
         (var isNumber, value) = GetValueOrNull(key) switch

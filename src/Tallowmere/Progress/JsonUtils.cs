@@ -7,7 +7,7 @@ using Tallowmere.Util.Pools;
 
 namespace Tallowmere.Progress;
 
-/// <summary>How the game reads and writes typed JSON: rulesets, levels, models, the player's save.</summary>
+/// <summary>Reads and writes typed JSON: rulesets, levels, models and the player's save.</summary>
 /// <remarks>
 /// Members without a value are not written; a JSON null is skipped when reading; a member that the text lacks is reset,
 /// unless it is marked with a <see cref="DefaultValueHandling"/> of its own. Safe on any thread.
@@ -48,14 +48,14 @@ public static class JsonUtils
         CreateSerializer().Serialize(writer, value);
     }
 
-    /// <summary>Writes a token as it is, and closes the stream.</summary>
+    /// <summary>Writes a token without conversion, and closes the stream.</summary>
     public static void SerializeTokenToStream(JToken token, Stream stream)
     {
         using var writer = new JsonTextWriter(new StreamWriter(stream, UTF8));
         token.WriteTo(writer);
     }
 
-    /// <summary>Reads the first value of the text; what follows it is ignored.</summary>
+    /// <summary>Deserialises the first value of the text, and ignores what follows it.</summary>
     public static object? DeserializeFromString(string value, Type type)
     {
         using var reader = CreateReader(value);
@@ -71,7 +71,7 @@ public static class JsonUtils
         return CreateSerializer().Deserialize<T>(reader);
     }
 
-    /// <summary>Fills an object that is there already. Members that the text lacks are reset as in reading.</summary>
+    /// <summary>Overwrites the members of an existing object. Members that the text lacks are reset, as when reading a new one.</summary>
     public static void PopulateObject(string json, object target)
     {
         using var reader = CreateReader(json);
@@ -108,7 +108,7 @@ public static class JsonUtils
 
     public static List<object?> ToArray(JArray array) => [.. array.Select(ToObject)];
 
-    /// <summary>A token as a plain value: dictionaries, lists, texts, numbers.</summary>
+    /// <summary>Converts a token to a plain value: a dictionary, list, text or number.</summary>
     public static object? ToObject(JToken? token) => token switch
     {
         null => null,
@@ -117,7 +117,7 @@ public static class JsonUtils
         _ => ((JValue)token).Value,
     };
 
-    /// <summary>For log lines: the text is made only if somebody asks for it.</summary>
+    /// <summary>Wraps a token for log calls, so that its text is only created if the line is logged.</summary>
     public static JsonPrint FormatLog(JToken? value) => new(value);
 
     // ---- Copies ----
@@ -125,8 +125,8 @@ public static class JsonUtils
     public static T? DeepCopy<T>(T value) => DeserializeFromString<T>(SerializeAsString(value));
 
     /// <summary>
-    /// Lays one object over another and gives the result: objects are merged member by member, arrays are replaced, and
-    /// a null changes nothing.
+    /// Merges one object into a copy of another, and returns the copy. Objects are merged member by member, arrays are
+    /// replaced, and nulls are ignored.
     /// </summary>
     public static T? MergeObject<T>(T value, object merge)
     {
@@ -154,7 +154,7 @@ public static class JsonUtils
         NullValueHandling = NullValueHandling.Ignore,
         DefaultValueHandling = DefaultValueHandling.Populate,
         ConstructorHandling = ConstructorHandling.AllowNonPublicDefaultConstructor,
-        DateParseHandling = DateParseHandling.None,   // a text that looks like a date stays as it is
+        DateParseHandling = DateParseHandling.None,   // texts that look like dates stay texts
         ContractResolver = new CustomContractResolver(),
         Converters = converters,
     };
@@ -166,7 +166,7 @@ public static class JsonUtils
         public override string ToString() => SerializeAsString(Value);
     }
 
-    /// <summary>Lends the library's readers their buffers.</summary>
+    /// <summary>Provides the JSON readers with pooled buffers.</summary>
     sealed class JsonArrayPool<T> : Newtonsoft.Json.IArrayPool<T>
     {
         const int BufferSize = 4096;

@@ -9,12 +9,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress;
 
-/// <summary>Celebrates a new level of experience, and shows what it has brought.</summary>
+/// <summary>The popup that celebrates a new experience level and shows its rewards.</summary>
 public sealed class LevelUpController : Popup
 {
     [Cloned] internal Text _levelText = null!;
 
-    /// <summary>How a reward looks. Each has a copy, which is used again.</summary>
+    /// <summary>The template of a reward. Its clones are reused.</summary>
     [Cloned] internal ItemIconLabel _rewardPrefab = null!;
 
     readonly List<ItemIconLabel> itemIconLabels = [];

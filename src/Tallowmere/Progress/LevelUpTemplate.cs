@@ -11,10 +11,10 @@ using Vessel.UI;
 
 namespace Tallowmere.Progress;
 
-/// <summary>A moment of joy: a star drops in, paper falls, and nothing but the number is in candlelight.</summary>
+/// <summary>Builds the popup for a new experience level: a star drops in while confetti falls.</summary>
 static class LevelUpTemplate
 {
-    /// <summary>One picture, in which nothing turns: it lies over all that is seen, in every frame.</summary>
+    /// <summary>The background, which covers the whole screen. A single still picture, because it is drawn in every frame.</summary>
     static readonly Sprite evening = new(1080, 1920, static (canvas, size) =>
     {
         var (x, y) = (size.Width / 2, size.Height / 2 - 340);
@@ -41,17 +41,17 @@ static class LevelUpTemplate
         controller.Object.Fill("Evening").Show(evening, catches: true).Add<FillsView>();
         var popup = controller.Object.Fill("News");
         popup.Add<CanvasGroup>();
-        popup.Add<Appearance>();
+        popup.Add<PopIn>();
 
         var star = popup.Box("Star", 0, 360, 660, 660).Show(Things.Star);
         star.Box("Flame", 0, 0, 193, 285).Show(carvedFlame);
-        star.Add<Arrival>(static a => (a.Height, a.Seconds) = (1100, .7f));
+        star.Add<SlideIn>(static a => (a.Height, a.Seconds) = (1100, .7f));
         Sparks(popup);
         Confetti(popup);
 
         var band = popup.Box("Headline", 0, -126, 860, 200).Show(Art.Banner);
-        controller._levelText = band.Box("Level", 0, 4, 800, 190).Say("", 150, Color.Hex("#fff4d8"), Theme.Serif);
-        popup.Box("What it is", 0, -272, 800, 70).Say("Your own level", 50, Color.Hex("#fff4d8"), weight: 700);
+        controller._levelText = band.Box("Level", 0, 4, 800, 190).ShowText("", 150, Color.Hex("#fff4d8"), Theme.Serif);
+        popup.Box("What it is", 0, -272, 800, 70).ShowText("Your own level", 50, Color.Hex("#fff4d8"), weight: 700);
         controller._rewardPrefab = Reward(popup);
         var on = popup.BigButton("On", "Lovely!", 0, -734, 600, 188);
         Shine.On(on);
@@ -66,18 +66,18 @@ static class LevelUpTemplate
         row.Add<HorizontalLayout>(static l => (l.Spacing, l.Alignment) = (new(38, 0), Alignment.Center));
         var card = row.Box("Reward", 0, 0, 252, 232).Show(Cards.Plain);
         var icon = card.Box("Icon", 0, 30, 128, 128).ForPicture();
-        var amount = card.Box("Amount", 0, -72, 220, 74).Say("", 58, Theme.InkBrown, Theme.Serif);
+        var amount = card.Box("Amount", 0, -72, 220, 74).ShowText("", 58, Theme.InkBrown, Theme.Serif);
         return card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
     }
 
-    /// <summary>They glimmer in the air around the star.</summary>
+    /// <summary>Adds the sparks that glimmer around the star.</summary>
     static void Sparks(SceneObject popup) => popup.Box("Sparks", 0, 320, 960, 1100).Add<Particles>(static p =>
     {
         (p.Sprite, p.Burst, p.Rate, p.Duration, p.Loops) = (Art.Spark, 20, 14, 1, true);
         (p.Life, p.Speed, p.Direction, p.StartSize) = (new(1.5f, 3), new(8, 40), new(60, 120), new(.6f, 1.6f));
     });
 
-    /// <summary>Falls from above the screen, in five colours, some before the star and some behind the headline.</summary>
+    /// <summary>Adds confetti in five colours, which falls from above the screen, in front of the star and behind the headline.</summary>
     static void Confetti(SceneObject popup)
     {
         foreach (var color in (ReadOnlySpan<string>)["#ff9a76", "#8fdcb0", "#ffe08a", "#b48cf0", "#5fe0cf"])

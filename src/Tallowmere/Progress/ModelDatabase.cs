@@ -3,14 +3,14 @@ using Quarro.Core.QLogger;
 
 namespace Tallowmere.Progress;
 
-/// <summary>Every configuration record of the run, by its id. Filled when the assets are loaded; for the main thread.</summary>
+/// <summary>All configuration records, by id. They are registered while the assets are loaded. Only for the main thread.</summary>
 public sealed class ModelDatabase
 {
     static Dictionary<string, IModel> models = new(StringComparer.Ordinal);
 
     ModelDatabase() { }
 
-    /// <summary>Registers a record. The first one of an id keeps it: a second is refused.</summary>
+    /// <summary>Registers a record. Throws if the id is null or already registered.</summary>
     public static void AddModel(IModel model)
     {
         if (model.ModelId is not { } id) throw new ArgumentException("A model needs an id.", nameof(model));
@@ -33,17 +33,17 @@ public sealed class ModelDatabase
         return model is not null;
     }
 
-    /// <summary>As <see cref="TryGetModel"/>, for a record that must be there: its absence is an error in the log.</summary>
+    /// <summary>Returns a record that must exist. If it does not, logs an error and returns null.</summary>
     public static T? GetModel<T>(string? modelId) where T : class
     {
         if (!TryGetModel<T>(modelId, out var model)) Log<ModelDatabase>.Error($"Model does not exist: {modelId}");
         return model;
     }
 
-    /// <summary>The record of a text that may as well name something else: then there is none, and nobody complains.</summary>
+    /// <summary>Returns the record with an id. Returns null without logging anything if there is none, for texts that may have another meaning.</summary>
     public static T? Find<T>(string? text) where T : class => text is null ? null : models.GetValueOrDefault(text) as T;
 
-    /// <summary>A new list of all records of a class or interface, in the order in which they were registered.</summary>
+    /// <summary>Returns a new list of all records of a class or interface, in the order in which they were registered.</summary>
     public static List<T> GetAllOfType<T>() => [.. models.Values.OfType<T>()];
 
     public static void Shutdown() => models = new(StringComparer.Ordinal);

@@ -5,7 +5,7 @@ using Tallowmere.Progress.Config;
 
 namespace Tallowmere.Progress;
 
-/// <summary>The configuration of the player.</summary>
+/// <summary>The configuration that applies to all players.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerData : IModel
 {
@@ -30,7 +30,7 @@ public class PlayerData : IModel
     [JsonProperty("qadeAdsConfig")]
     public QadeAdsConfig? QadeAdsConfig { get; set; }
 
-    /// <summary>How experience grows into levels.</summary>
+    /// <summary>The table of experience levels.</summary>
     [JsonProperty("experienceTableId")]
     public ETIDContainer? ExperienceTableId { get; set; }
 
@@ -44,7 +44,7 @@ public class PlayerData : IModel
     [JsonProperty("shopDataId")]
     public ETIDContainer? ShopDataId { get; set; }
 
-    /// <summary>Of which names and faces are made.</summary>
+    /// <summary>The record with the parts of player names, and the pictures of players.</summary>
     [JsonProperty("profileDataId")]
     public ETIDContainer? ProfileDataId { get; set; }
 
@@ -56,7 +56,7 @@ public class PlayerData : IModel
     [JsonProperty("pages")]
     public List<ETIDContainer>? Pages { get; set; }
 
-    // ---- What the maker knows of the player, asked for at each start ----
+    // ---- Attributes of the player, which the kit's services return at each start ----
 
     Dictionary<string, object?>? userAttributes;
 

@@ -15,23 +15,26 @@ using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress;
 
-/// <summary>Everything that is remembered of the player.</summary>
+/// <summary>The saved state of a player.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerState : IEnumerable<IPlayerSystem>
 {
     PlayerData? config;
     IPlayerSystem[] systems = [];
-    long? timeOffset;   // of a record that nobody plays yet
+    long? timeOffset;   // the offset in a loaded record, until its player starts to play
 
-    /// <summary>The place of the player's level in the table of levels.</summary>
+    /// <summary>The index of the player's experience level in the table of levels.</summary>
     [JsonProperty("levelIndex", Order = -2)] int levelIndex;
 
-    /// <summary>Seconds by which the game's clock is ahead; the same for the whole program, and kept with the player.</summary>
+    /// <summary>
+    /// The number of seconds by which the game's clock is ahead of the computer's. It applies to the whole program, and
+    /// is saved with the player.
+    /// </summary>
     public static long TimeOffsetInS { get; set; }
 
     [JsonProperty("timeOffsetInS", Order = -2)] long TimeOffset { get => timeOffset ?? TimeOffsetInS; set => timeOffset = value; }
 
-    /// <summary>Grows with every change: of two copies the one with the larger number is the newer.</summary>
+    /// <summary>A version number that increases with each change, so that the copy with the larger number is the newer one.</summary>
     [JsonProperty("sid")] public long Sid { get; set; }
 
     /// <summary>
@@ -40,10 +43,13 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     /// </summary>
     [JsonProperty("lastChanges")] public Dictionary<string, long> LastChanges { get; } = [];
 
-    /// <summary>What became of a request about the player's data. It comes with the saved player, and closes the game to them.</summary>
+    /// <summary>
+    /// The status of the player's request about personal data, such as "delete". It is part of the saved state; any value
+    /// locks the player out of the game.
+    /// </summary>
     [JsonProperty("complianceState")] public string? ComplianceStatus { get; private set; }
 
-    /// <summary>The player's name and face.</summary>
+    /// <summary>The player's name and picture.</summary>
     [JsonProperty("profile")] public PlayerProfile? Profile { get; private set; }
 
     [JsonProperty("dateCreated")] public TimeStamp DateCreated { get; private set; }
@@ -63,18 +69,18 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     [JsonProperty("counters"), JsonConverter(typeof(CountersJsonConverter))] public Dictionary<string, int> Counters { get; } = [];
 
-    /// <summary>Counters that begin anew each day.</summary>
+    /// <summary>The counters that are reset each day.</summary>
     [JsonProperty("dayCounters"), JsonConverter(typeof(CountersJsonConverter))] public Dictionary<string, int> DayCounters { get; } = [];
 
-    /// <summary>Whether the device itself has asked if the game may follow the player.</summary>
+    /// <summary>Whether the operating system has asked for permission to track the player.</summary>
     [JsonProperty("didShowNativeATTDialog")] public bool DidShowNativeATTDialog { get; set; }
 
-    /// <summary>When the game has last prepared the player for that question.</summary>
+    /// <summary>When the game last showed its explanation before that question.</summary>
     [JsonProperty("lastTimeShownATTPreface")] public TimeStamp LastTimeShownATTPreface { get; set; }
 
     public ContextManager? PlayerContext { get; private set; }
 
-    /// <summary>The days that have passed since the player was last here.</summary>
+    /// <summary>The number of days that have passed since the last login.</summary>
     public long NumNewDays { get; private set; }
 
     public bool IsNewDay => NumNewDays > 0;
@@ -84,7 +90,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     /// <summary>The item that counts the player's experience.</summary>
     public Item? ExperienceItem => ModelDatabase.TryGetModel<Item>(Config?.ExperienceItemId?.eTID, out var item) ? item : null;
 
-    /// <summary>The ids of the scripts that may lead this player by the hand.</summary>
+    /// <summary>The ids of the tutorials and stories that this player can see.</summary>
     public List<string> ScriptableActionEtids => [.. from script in Config?.ScriptableActions?.ScriptableActionEtids ?? [] where script.eTID is not null select script.eTID];
 
     public List<string> GetScriptableActionEtids() => ScriptableActionEtids;
@@ -94,7 +100,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     /// <summary>Whether this copy contains all changes of another copy of the same player.</summary>
     internal bool Includes(PlayerState other) => other.LastChanges.All(change => LastChanges.GetValueOrDefault(change.Key) >= change.Value);
 
-    /// <summary>Makes this copy count as newer than another one, over which the player has preferred it.</summary>
+    /// <summary>Marks this copy as newer than another one, after the player has chosen between them.</summary>
     internal void Supersede(PlayerState other)
     {
         Sid = Math.Max(Sid, other.Sid);
@@ -103,7 +109,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     // ---- Experience ----
 
-    /// <summary>Told of the player's old level of experience and the new one.</summary>
+    /// <summary>Raised with the previous and the new experience level.</summary>
     public event Action<ExperienceLevelData?, ExperienceLevelData?>? LevelChanged;
 
     public int CurrentExperience => ExperienceItem is { } item ? Inventory.GetAmount(item) : 0;
@@ -116,11 +122,11 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     public ExperienceLevelData? GetLevelData(int index) => Levels is { } levels && index >= 0 && index < levels.Count ? levels[index] : null;
 
-    /// <summary>The nearest level that there is.</summary>
+    /// <summary>Returns the level with an index, or the nearest one that exists; null without a table of levels.</summary>
     public ExperienceLevelData? GetLevelDataSafe(int index) => Levels is { Count: > 0 } levels ? levels[Math.Clamp(index, 0, levels.Count - 1)] : null;
 
-    /// <summary>Lets the player rise as far as their experience reaches, and pays for each level.</summary>
-    void RiseInLevel()
+    /// <summary>Raises the player's level as far as the experience allows, and grants the rewards of each level.</summary>
+    void UpdateLevel()
     {
         while (GetNextLevelData() is { } next && CurrentExperience >= next.RequiredExperience)
         {
@@ -136,7 +142,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     ProfileConfigData? Names => ModelDatabase.TryGetModel<ProfileConfigData>(Config?.ProfileDataIdDefault, out var names) ? names : null;
 
-    /// <summary>Gives the player another name.</summary>
+    /// <summary>Gives the player a new random name.</summary>
     public void RandomizeName()
     {
         if (Profile is not { } profile || Names is not { } names) return;
@@ -148,26 +154,29 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         AppManager.singleton.Leaderboards.UploadName();
     }
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
-    /// <summary>Comes first, for a new player and for a loaded one.</summary>
+    /// <summary>Prepares a new or loaded player. Must be called before <see cref="SetupNew"/> or <see cref="Deserialized"/>.</summary>
     public void PreInitialize(ContextManager context)
     {
         PlayerContext = context;
         if (Config is null) throw new InvalidOperationException($"PlayerState.PreInitialize(): No player config in model database for key {PlayerData.ModelKey}");
 
-        Inventory ??= new();   // a saved player may lack them
+        Inventory ??= new();   // older saves may lack them
         LoginReward ??= new();
         Shop ??= new();
         Quests ??= new();
         systems = [Inventory, LoginReward, Shop, Quests];
     }
 
-    /// <summary>Sets the game's clock as the player left it. Only who comes to play does that: others' records are read, too.</summary>
-    internal void TakeOverClock()
+    /// <summary>
+    /// Applies the saved offset of this player to the game's clock. Only for the player who plays, because other players'
+    /// records are loaded, too.
+    /// </summary>
+    internal void ApplyClockOffset()
     {
         (TimeOffsetInS, timeOffset) = (TimeOffset, null);
-        AppManager.ReadClockAnew();
+        AppManager.InvalidateCachedTime();
     }
 
     public void SetupNew()
@@ -189,11 +198,11 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         LastLogin = now;
     }
 
-    /// <summary>Runs in every frame.</summary>
+    /// <summary>Called in every frame.</summary>
     public void UpdateState()
     {
         foreach (var system in systems) system.Update();
-        RiseInLevel();
+        UpdateLevel();
     }
 
     public void Dispose()
@@ -249,10 +258,10 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     // ---- For developers ----
 
-    /// <summary>What lies on each shelf of the shop.</summary>
+    /// <summary>Describes the offers on each shelf of the shop.</summary>
     public string GetListOfAllShopItems() => Join(Shop.Shelves.Select(static shelf => $" {{ {shelf.GetReadableItemList()} }}"));
 
-    /// <summary>How long it takes until each shelf has new goods.</summary>
+    /// <summary>Describes the seconds until each shelf of the shop gets new offers.</summary>
     public string GetListOfCurrentShelfTimers() =>
         $"{{ {Join(Shop.Shelves.Select(static shelf => FormattableString.Invariant($"{shelf.ShelfId}: {shelf.GetTimeUntilRefreshInSeconds()}")))}}}";
 

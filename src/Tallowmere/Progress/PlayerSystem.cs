@@ -9,20 +9,20 @@ public interface IPlayerSystem
     void Dispose();
 }
 
-/// <summary>A part of the player with records and rules of its own. It is saved with the player.</summary>
+/// <summary>A part of the player's state with its own logic, such as the inventory. It is saved with the player.</summary>
 public abstract class PlayerSystem : IPlayerSystem
 {
-    /// <summary>Whose it is; known once the player is set up.</summary>
+    /// <summary>The player to whom the system belongs. Throws before <see cref="PostInitialize"/>.</summary>
     public PlayerState Player { get => field ?? throw new InvalidOperationException("The system belongs to no player yet."); private set; }
 
-    /// <summary>Runs once the player is there, new or loaded.</summary>
+    /// <summary>Called after the player was created or loaded.</summary>
     public void PostInitialize(PlayerState player, bool firstTime)
     {
         Player = player;
         OnPostInitialize(firstTime);
     }
 
-    /// <summary>Runs in every frame.</summary>
+    /// <summary>Called in every frame.</summary>
     public virtual void Update() { }
 
     public void Dispose() => OnDispose();

@@ -4,7 +4,7 @@ using Tallowmere.Progress.Items;
 
 namespace Tallowmere.Progress;
 
-/// <summary>Reports what the player gains and spends.</summary>
+/// <summary>Reports each item that the player gains or spends to analytics.</summary>
 public class TrackingManager : IManager
 {
     AppManager app = AppManager.singleton;
@@ -24,19 +24,19 @@ public class TrackingManager : IManager
     public void Shutdown()
     {
         app.PlayerLoaded -= OnPlayerLoaded;
-        Leave();
+        Unsubscribe();
     }
 
     public void OnPlayerLoaded()
     {
-        Leave();
+        Unsubscribe();
         if (app.Context.Player is not { } player) return;
         inventory = player.Inventory;
         inventory.ItemAddedDetailed += OnItemAdded;
         inventory.ItemRemovedDetailed += OnItemRemoved;
     }
 
-    void Leave()
+    void Unsubscribe()
     {
         if (inventory is null) return;
         inventory.ItemAddedDetailed -= OnItemAdded;

@@ -3,7 +3,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI;
 
-/// <summary>How Tallowmere looks: every colour, size and length of time that screens share.</summary>
+/// <summary>The colours, fonts, sizes and durations that all screens of the game share.</summary>
 public static class Theme
 {
     // ---- Night: violet dusk, ink and glass ----
@@ -39,20 +39,20 @@ public static class Theme
     public static readonly Color Dim = Color.Hex("#6c5a80");
     public static readonly Color DimLow = Color.Hex("#3d3052");
 
-    // ---- Writing ----
+    // ---- Text ----
     public static readonly Color InkBrown = Color.Hex("#3b2314");
     public static readonly Color LitBrown = Color.Hex("#5a2508");
     public static readonly Color FaintBrown = Color.Hex("#8d6a43");
     public static readonly Color Cream = Color.Hex("#fff0cf");
     public static readonly Color FaintCream = Color.Hex("#c9b6d6");
 
-    /// <summary>For the line that says what went wrong.</summary>
+    /// <summary>The colour of error messages.</summary>
     public static readonly Color Trouble = Color.Hex("#b03a2a");
 
-    /// <summary>For titles, words and letters.</summary>
+    /// <summary>The font of titles, words and letters; null when it is missing from the content.</summary>
     public static Font? Serif => Content.Font("Fonts/Fraunces");
 
-    /// <summary>For everything else.</summary>
+    /// <summary>The font of all other texts; null when it is missing from the content.</summary>
     public static Font? Sans => Content.Font("Fonts/Nunito");
 
     // ---- Type sizes ----
@@ -61,6 +61,6 @@ public static class Theme
     // ---- Radii ----
     public const float TileRadius = 26, CardRadius = 34, PanelRadius = 48, ButtonRadius = 50, FieldRadius = 30;
 
-    // ---- Lengths of time in seconds ----
+    // ---- Durations in seconds ----
     public const float Quick = .12f, Usual = .25f, Slow = .5f;
 }

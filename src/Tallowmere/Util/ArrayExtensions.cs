@@ -3,12 +3,12 @@ using Tallowmere.Util.Pools;
 
 namespace Tallowmere.Util;
 
-/// <summary>Small operations on lists, sets, dictionaries and sequences.</summary>
+/// <summary>Extension methods for lists, sets, dictionaries and sequences.</summary>
 public static class ArrayExtensions
 {
-    // ---- Walking round a list ----
+    // ---- Circular access ----
 
-    /// <summary>The element after the first occurrence of an item; after the last comes the first.</summary>
+    /// <summary>Returns the element after the first occurrence of an item; the first element after the last one. Throws if the item is not in the list.</summary>
     public static T NextElementAfter<T>(this IList<T> list, T item) => list[list.NextIndexAfter(item)];
 
     public static int NextIndexAfter<T>(this IList<T> list, T item)
@@ -73,7 +73,7 @@ public static class ArrayExtensions
         return found;
     }
 
-    /// <summary>One of the items by chance; nothing, and nothing drawn, from an empty list.</summary>
+    /// <summary>Returns a random item. For an empty list it returns the default value and does not advance the generator.</summary>
     public static T? Random<T>(this IList<T> list, QRandom random) => list.Count == 0 ? default : list[random.Next(list.Count)];
 
     public static bool ContainsKeys<TKey, TValue>(this IDictionary<TKey, TValue> dict, IEnumerable<TKey> keys) => keys.All(dict.ContainsKey);
@@ -111,7 +111,7 @@ public static class ArrayExtensions
         for (var i = 0; i < count; i++) list.Add(item);
     }
 
-    /// <summary>Removes the first occurrence without moving the others up: the last element takes its place.</summary>
+    /// <summary>Removes the first occurrence of an item by moving the last element into its place, which is faster but changes the order.</summary>
     public static bool RemoveBySwap<T>(this IList<T> list, T item)
     {
         var index = list.IndexOf(item);
@@ -121,13 +121,13 @@ public static class ArrayExtensions
         return true;
     }
 
-    /// <summary>Cuts the list down to <paramref name="size"/> elements, if it has more.</summary>
+    /// <summary>Removes the elements at the end of the list that exceed <paramref name="size"/>.</summary>
     public static void Shrink<T>(this List<T> list, int size)
     {
         if (list.Count > size) list.RemoveRange(size, list.Count - size);
     }
 
-    /// <summary>Sorts by insertion: elements that compare equal keep their order. For short lists.</summary>
+    /// <summary>Sorts the list with an insertion sort, which keeps the order of equal elements. Only for short lists.</summary>
     public static void StableSort<T>(this IList<T> list, Comparison<T> comparison)
     {
         ArgumentNullException.ThrowIfNull(comparison);
@@ -155,7 +155,7 @@ public static class ArrayExtensions
         foreach (var item in list) action(index++, item);
     }
 
-    /// <summary>Stops after the first call that gives false.</summary>
+    /// <summary>Calls a function with the index and the value of each item, until it returns false.</summary>
     public static void ForEach<T>(this IEnumerable<T> list, Func<int, T, bool>? action)
     {
         if (action is null) return;
@@ -198,13 +198,13 @@ public static class ArrayExtensions
         (CollectionsMarshal.GetValueRefOrAddDefault(dictionary, key, out _) ??= []).Add(value);
     }
 
-    /// <summary>Removes one value; a list that becomes empty stays under its key.</summary>
+    /// <summary>Removes a value from the list of a key. The key remains, even if its list becomes empty.</summary>
     public static void Remove<T1, T2>(this Dictionary<T1, List<T2>>? dictionary, T1 key, T2 value) where T1 : notnull =>
         dictionary?.GetValueOrDefault(key)?.Remove(value);
 
-    // ---- Rented copies ----
+    // ---- Pooled copies ----
 
-    /// <summary>The items in a rented list; whoever asks disposes the scope.</summary>
+    /// <summary>Copies the items to a list from the pool. The caller has to dispose the scope, which returns the list.</summary>
     public static ScopedObject<List<T>> ToPooledList<T>(this IEnumerable<T> enumerable)
     {
         var scope = ListPool<T>.Shared.Scoped();
@@ -212,7 +212,7 @@ public static class ArrayExtensions
         return scope;
     }
 
-    /// <summary>The pairs in a rented dictionary; whoever asks disposes the scope.</summary>
+    /// <summary>Copies the pairs to a dictionary from the pool. The caller has to dispose the scope, which returns the dictionary.</summary>
     public static ScopedObject<Dictionary<TKey, TValue>> ToPooledDictionary<TKey, TValue>(this IDictionary<TKey, TValue> dictionary) where TKey : notnull
     {
         var scope = DictionaryPool<TKey, TValue>.Shared.Scoped();

@@ -2,7 +2,7 @@ using System.Diagnostics.Metrics;
 
 namespace Tallowmere.Util;
 
-/// <summary>Named samplers of durations, to be watched with the platform's own tools while the game runs.</summary>
+/// <summary>Histograms of durations in milliseconds, by name. The diagnostic tools of .NET can show them while the game runs.</summary>
 public static class PerfUtils
 {
     static readonly Meter profiler = new("Tallowmere");

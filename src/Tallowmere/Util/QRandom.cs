@@ -3,8 +3,8 @@ using System.Buffers.Binary;
 namespace Tallowmere.Util;
 
 /// <summary>
-/// A seedable random generator (PCG32). Everyone who needs one makes an instance; saving <see cref="State"/> and
-/// <see cref="Sequence"/> and setting them again resumes its numbers exactly.
+/// A random generator with a seed (PCG32). To continue the same series of numbers later, save <see cref="State"/> and <see cref="Sequence"/>,
+/// and set them again.
 /// </summary>
 public sealed class QRandom : ICloneable
 {
@@ -13,7 +13,10 @@ public sealed class QRandom : ICloneable
     const ulong SeedAddend = 0x826886B3864A1B1B;
     const string alphaNumeric = "ABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890";
 
-    /// <summary>A hair above 2^-32: the largest samples make <see cref="NextFloat"/> exactly 1.</summary>
+    /// <summary>
+    /// The factor that converts a sample to a number below 1. It is slightly above 2^-32, so that <see cref="NextFloat"/> returns exactly 1 for the
+    /// largest samples.
+    /// </summary>
     const double DoubleConversion = 2.3283064365387E-10;
     const decimal DecimalConversion = 0.00000000023283064365387m;
 
@@ -21,17 +24,17 @@ public sealed class QRandom : ICloneable
 
     public QRandom(long state) => Reset(state);
 
-    /// <summary>Takes both words as they are, without scrambling.</summary>
+    /// <summary>Sets the state and the sequence directly. The other constructors derive the state from a seed.</summary>
     public QRandom(ulong state, ulong sequence) => Reset(state, sequence);
 
     public ulong State { get; set; }
 
-    /// <summary>Selects one of the streams; 0 is the common one.</summary>
+    /// <summary>Selects one of the generator's independent series of numbers; 0 is the default.</summary>
     public ulong Sequence { get; set; }
 
     ulong Increment => Sequence == 0 ? InternalIncrement : Sequence << 1 | 1;
 
-    /// <summary>A generator seeded with the present time.</summary>
+    /// <summary>Creates a generator that is seeded with the current time.</summary>
     public static QRandom NewRandom() => new(TimeStamp.Now.Ticks);
 
     public static ulong GenerateState(ulong value) => unchecked(value * InternalMultiplier + SeedAddend);
@@ -48,7 +51,7 @@ public sealed class QRandom : ICloneable
 
     object ICloneable.Clone() => Clone();
 
-    /// <summary>One step: 32 random bits.</summary>
+    /// <summary>Advances the generator, and returns 32 random bits.</summary>
     public uint Sample()
     {
         var old = State;
@@ -56,11 +59,14 @@ public sealed class QRandom : ICloneable
         return uint.RotateRight((uint)((old >> 18 ^ old) >> 27), (int)(old >> 59));
     }
 
-    /// <summary>0 to <paramref name="maxValue"/> - 1, each equally likely; 0 without a step when it is 0.</summary>
+    /// <summary>
+    /// Returns a number from 0 to <paramref name="maxValue"/> - 1, each equally likely. If <paramref name="maxValue"/> is 0, returns 0 without advancing
+    /// the generator.
+    /// </summary>
     public uint Range(uint maxValue)
     {
         if (maxValue == 0) return 0;
-        var threshold = (uint)(((1L << 32) - maxValue) % maxValue);   // samples below it would favour small results
+        var threshold = (uint)(((1L << 32) - maxValue) % maxValue);   // samples below it are dropped, because they would make small results more likely
         uint sample;
         do sample = Sample(); while (sample < threshold);
         return sample % maxValue;
@@ -76,10 +82,10 @@ public sealed class QRandom : ICloneable
         ? unchecked(minValue + (int)Range((uint)(maxValue - minValue)))
         : throw new ArgumentOutOfRangeException(nameof(minValue), minValue, "Min value must be smaller than max value.");
 
-    /// <summary>0 to 1, both included.</summary>
+    /// <summary>Returns a number from 0 to 1, both included.</summary>
     public float NextFloat() => (float)NextDouble();
 
-    /// <summary>0 to just below 1.</summary>
+    /// <summary>Returns a number from 0 to just below 1.</summary>
     public double NextDouble() => Sample() * DoubleConversion;
 
     public decimal NextDecimal() => Sample() * DecimalConversion;
@@ -97,7 +103,10 @@ public sealed class QRandom : ICloneable
         }
     }
 
-    /// <summary>A multiple of <paramref name="interval"/> above <paramref name="min"/>, up to <paramref name="max"/>; any value between them for an interval of 0.</summary>
+    /// <summary>
+    /// Returns <paramref name="min"/> plus a random multiple of <paramref name="interval"/>, but at most <paramref name="max"/>. With an interval of 0 it
+    /// returns any value between them.
+    /// </summary>
     public float NextFloatByInterval(float min, float max, float interval)
     {
         if (interval <= 0) return (max - min) * NextFloat() + min;

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Tallowmere.Util;
 
-/// <summary>Questions about types that look through all their base types.</summary>
+/// <summary>Reflection helpers that also search all base types of a type.</summary>
 public static class ReflectionUtils
 {
     public static IEnumerable<MethodInfo> GetMethodsRecursive(Type type, BindingFlags bindingAttr) =>
@@ -11,17 +11,17 @@ public static class ReflectionUtils
     public static FieldInfo? GetFieldRecursive(Type type, string name, BindingFlags bindingAttr) =>
         Ancestry(type).Select(t => t.GetField(name, bindingAttr)).FirstOrDefault(field => field is not null);
 
-    /// <summary>Whether a type is an open generic type, is made from it, or derives from one that is.</summary>
+    /// <summary>Whether a type is, or derives from, an open generic type such as List&lt;&gt; or a type constructed from it.</summary>
     public static bool IsSubclassOfRawGeneric(Type type, Type generic)
     {
         ThrowUnlessGeneric(generic);
-        return Ancestry(type).Any(t => t == generic || IsMadeFrom(t, generic));
+        return Ancestry(type).Any(t => t == generic || IsConstructedFrom(t, generic));
     }
 
     public static Type[] GetGenericArgumentsOfRawGeneric(Type type, Type generic)
     {
         ThrowUnlessGeneric(generic);
-        return Ancestry(type).FirstOrDefault(t => IsMadeFrom(t, generic))?.GetGenericArguments()
+        return Ancestry(type).FirstOrDefault(t => IsConstructedFrom(t, generic))?.GetGenericArguments()
             ?? throw new ArgumentException("Type is not subclass of generic type.");
     }
 
@@ -47,7 +47,7 @@ public static class ReflectionUtils
         for (var at = type; at is not null; at = at.BaseType) yield return at;
     }
 
-    static bool IsMadeFrom(Type type, Type generic) => type.IsGenericType && type.GetGenericTypeDefinition() == generic;
+    static bool IsConstructedFrom(Type type, Type generic) => type.IsGenericType && type.GetGenericTypeDefinition() == generic;
 
     static void ThrowUnlessGeneric(Type generic)
     {

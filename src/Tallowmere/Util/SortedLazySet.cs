@@ -3,12 +3,12 @@ using System.Collections;
 namespace Tallowmere.Util;
 
 /// <summary>
-/// Hands out its elements in order, but sorts them only when it is read. Elements may be removed while it is
-/// enumerated. Holds equal elements side by side.
+/// A sorted collection that only sorts its elements when they are read. Elements may be removed while it is enumerated, and equal elements
+/// are allowed.
 /// </summary>
-/// <param name="capacity">How many elements it has room for at first.</param>
-/// <param name="comparer">The order; the elements' own if absent.</param>
-/// <param name="alwaysSort">Whether to sort on every read, for elements whose order changes while they are in it.</param>
+/// <param name="capacity">The initial capacity.</param>
+/// <param name="comparer">The order of the elements; null for their default order.</param>
+/// <param name="alwaysSort">Whether to sort on every read, for elements whose order can change while they are in the collection.</param>
 public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool alwaysSort) : ICollection<T>
 {
     readonly List<Element> list = new(capacity);
@@ -24,7 +24,7 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
 
     public bool IsReadOnly => false;
 
-    /// <summary>An element by its place in the order.</summary>
+    /// <summary>The element at an index of the sorted order. Throws during an enumeration.</summary>
     public T this[int index]
     {
         get
@@ -65,7 +65,7 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
 
     public bool Contains(T value) => Find(value) >= 0;
 
-    /// <summary>Copies the elements in the order in which they lie, without sorting them.</summary>
+    /// <summary>Copies the elements in their current order, without sorting them first.</summary>
     public void CopyTo(T[] array, int arrayIndex)
     {
         ArgumentNullException.ThrowIfNull(array);
@@ -73,7 +73,7 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
             if (!element.Removed) array[arrayIndex++] = element.Value;
     }
 
-    /// <summary>Walks the elements that are there now, in order. Only one walk at a time; dispose it.</summary>
+    /// <summary>Enumerates the current elements in order. Only one enumeration is allowed at a time, so dispose the enumerator.</summary>
     public IEnumerator<T> GetEnumerator()
     {
         if (enumerating) throw new InvalidOperationException("Nested enumerating is not allowed.");
@@ -114,7 +114,7 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
 
         public T Current => index >= 0 && index < count
             ? set.list[index].Value
-            : throw new InvalidOperationException("The enumeration stands on no element.");
+            : throw new InvalidOperationException("The enumerator is not on an element.");
 
         object? IEnumerator.Current => Current;
 
@@ -124,7 +124,7 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
 
         public bool MoveNext()
         {
-            var end = Math.Min(count, set.list.Count);   // the list is shorter once it was cleared
+            var end = Math.Min(count, set.list.Count);   // the list may have been cleared meanwhile
             do index++; while (index < end && set.list[index].Removed);
             return index < end;
         }

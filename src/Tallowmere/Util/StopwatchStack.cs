@@ -7,8 +7,8 @@ using Quarro.Core.Util;
 namespace Tallowmere.Util;
 
 /// <summary>
-/// Times the steps of loading, one inside the other. Nested time counts for both, the totals of the categories go on
-/// for the whole run. For the main thread.
+/// Measures how long the steps of loading take. Steps can be nested, and the time of an inner step is included in the outer one. The totals of
+/// the categories are never reset. Not thread-safe.
 /// </summary>
 public static class StopwatchStack
 {
@@ -18,7 +18,7 @@ public static class StopwatchStack
 
     public static void Start(string? label, string? category) => stack.Push(new(Stopwatch.StartNew(), label, category));
 
-    /// <summary>Times one step, also when it fails.</summary>
+    /// <summary>Runs a step and measures it, even if it throws.</summary>
     public static void Time(string? label, string? category, Action step)
     {
         Start(label, category);
@@ -26,7 +26,7 @@ public static class StopwatchStack
         finally { StopPopAndLog(false); }
     }
 
-    /// <summary>Stops the innermost stopwatch and notes what it says. The flag has no meaning.</summary>
+    /// <summary>Stops the innermost stopwatch and stores its time. Returns null if none is running. The argument is ignored.</summary>
     public static Stopwatch? StopPopAndLog(bool printLog)
     {
         if (!stack.TryPop(out var entry))
@@ -43,7 +43,7 @@ public static class StopwatchStack
         return entry.Stopwatch;
     }
 
-    /// <summary>Writes everything noted as one entry of the log.</summary>
+    /// <summary>Writes all stored times to the log as one entry.</summary>
     public static void PrintAll()
     {
         var text = new StringBuilder().AppendLine("Stopwatch Logs:");

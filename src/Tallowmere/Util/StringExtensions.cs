@@ -6,20 +6,20 @@ namespace Tallowmere.Util;
 
 public static class StringExtensions
 {
-    /// <summary>The number of characters as a reader counts them: with their marks, and surrogate pairs as one.</summary>
+    /// <summary>Returns the number of visible characters: combining marks and surrogate pairs do not count separately.</summary>
     public static int GetLengthUnicode(this string value) => new StringInfo(value).LengthInTextElements;
 
-    /// <summary>A part of the text, counted as <see cref="GetLengthUnicode"/> counts.</summary>
+    /// <summary>Returns a part of the text. Offset and length are in visible characters, as in <see cref="GetLengthUnicode"/>.</summary>
     public static string SubstringUnicode(this string value, int offset, int length) => new StringInfo(value).SubstringByTextElements(offset, length);
 
     public static bool ContainsIgnoreCase(this string value, string str) => value.Contains(str, StringComparison.CurrentCultureIgnoreCase);
 
-    /// <summary>Compares the whole text with a pattern: "*" stands for any characters, "?" for one; case is ignored.</summary>
+    /// <summary>Whether the whole text matches a pattern, in which "*" stands for any characters and "?" for one. Ignores case.</summary>
     public static bool Like(this string value, string pattern) => Regex.IsMatch(value,
         $@"\A{Regex.Escape(pattern).Replace(@"\*", ".*").Replace(@"\?", ".")}\z",
         RegexOptions.IgnoreCase | RegexOptions.CultureInvariant | RegexOptions.Singleline);
 
-    /// <summary>Where a character stands for the n-th time, counted from 1; -1 when it does not.</summary>
+    /// <summary>Returns the index of the n-th occurrence of a character, counted from 1; -1 if there are fewer.</summary>
     public static int GetNthIndex(this string value, char match, int occurence)
     {
         if (occurence < 1) throw new ArgumentOutOfRangeException(nameof(occurence), "Value must be greater than zero");

@@ -6,7 +6,7 @@ public static class StringUtils
 {
     static readonly (string Name, int Shift)[] sizes = [("EB", 60), ("PB", 50), ("TB", 40), ("GB", 30), ("MB", 20), ("KB", 10)];
 
-    /// <summary>Ordinal order as -1, 0 or 1 for texts of which one begins like the other; no text comes first.</summary>
+    /// <summary>Compares two texts by their character codes. Returns a negative number, 0 or a positive number; null comes first.</summary>
     public static int Compare(string? value1, string? value2)
     {
         if (ReferenceEquals(value1, value2)) return 0;
@@ -16,7 +16,7 @@ public static class StringUtils
         return common != 0 ? common : value1.Length.CompareTo(value2.Length);
     }
 
-    /// <summary>levelStart becomes LEVEL_START.</summary>
+    /// <summary>Converts levelStart to LEVEL_START.</summary>
     public static string CamelCaseToUpperCase(string value)
     {
         var text = new StringBuilder(value.Length + 4);
@@ -28,7 +28,7 @@ public static class StringUtils
         return text.ToString();
     }
 
-    /// <summary>LEVEL_START becomes LevelStart.</summary>
+    /// <summary>Converts LEVEL_START to LevelStart.</summary>
     public static string UpperCaseToCamelCase(string value)
     {
         var text = new StringBuilder(value.Length);
@@ -41,10 +41,10 @@ public static class StringUtils
         return text.ToString();
     }
 
-    /// <summary>The size of a text in UTF-8, for people.</summary>
+    /// <summary>Formats the size of a text in UTF-8.</summary>
     public static string BytesToString(string value) => BytesToString(Encoding.UTF8.GetByteCount(value));
 
-    /// <summary>A size for people: 1536 becomes 1.5KB.</summary>
+    /// <summary>Formats a number of bytes with a unit: 1536 as 1.5KB.</summary>
     public static string BytesToString(long bytes)
     {
         var size = bytes < 0 ? 0 - (ulong)bytes : (ulong)bytes;
@@ -53,7 +53,7 @@ public static class StringUtils
         return $"{bytes}B";
     }
 
-    /// <summary>A duration in its two largest units: 1d 5h, 1h 30m, 2m 3s, 59s.</summary>
+    /// <summary>Formats a duration with its two largest units: 1d 5h, 1h 30m, 2m 3s, 59s.</summary>
     public static string ToSimpleTimeString(TimeSpan diff) => diff switch
     {
         { TotalDays: >= 1 } => $"{diff.Days}d {diff.Hours}h",
@@ -64,7 +64,7 @@ public static class StringUtils
 
     public static string JoinSafe<T>(string separator, IEnumerable<T>? values) => values is null ? "" : string.Join(separator, values);
 
-    /// <summary>Joins only when the text is asked for: for log lines that may never be written.</summary>
+    /// <summary>Returns an object that joins the values when it is converted to a string, for log lines that may not be written.</summary>
     public static JoinValues<T> JoinLog<T>(string separator, IEnumerable<T>? values) => new(separator, values);
 
     public readonly record struct JoinValues<T>(string Separator, IEnumerable<T>? Values)

@@ -4,7 +4,7 @@ using Tallowmere.Util.Json;
 
 namespace Tallowmere.Util;
 
-/// <summary>A point in time, in ticks of 100 ns since 1970-01-01 00:00:00 UTC; so its total seconds are Unix time.</summary>
+/// <summary>A point in time, in ticks of 100 ns since 1970-01-01 00:00:00 UTC. Its total seconds are the Unix time.</summary>
 [JsonConverter(typeof(TimeStampJsonConverter))]
 public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatable<TimeStamp>
 {
@@ -41,10 +41,10 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
 
     public TimeStamp(TimeStamp time) : this(time.ticks) { }
 
-    /// <summary>Takes a date that is not marked UTC as local time.</summary>
+    /// <summary>Converts a date. One that is not marked as UTC is treated as local time.</summary>
     public TimeStamp(DateTime time) : this((time.ToUniversalTime() - EpochTime).Ticks) { }
 
-    /// <summary>Where <see cref="Now"/> reads the time. A test sets a clock of its own, and with it every generator seeded from the time.</summary>
+    /// <summary>The clock of <see cref="Now"/>. Tests replace it, which also makes random generators that are seeded with the time repeatable.</summary>
     public static TimeProvider Clock { get; set; } = TimeProvider.System;
 
     public static TimeStamp Now => new(Clock.GetUtcNow().UtcDateTime);
@@ -68,11 +68,11 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
     public int Year => ToDateTime().Year;
     public TimeSpan TimeOfDay => ToDateTime().TimeOfDay;
 
-    /// <summary>The week of the year: weeks start on Monday, and week 1 is the one that holds 1 January.</summary>
+    /// <summary>The week of the year. Weeks start on Monday, and week 1 contains 1 January.</summary>
     public int WeekNumber =>
         CultureInfo.InvariantCulture.Calendar.GetWeekOfYear(ToDateTime(), CalendarWeekRule.FirstDay, DayOfWeek.Monday);
 
-    /// <summary>Reads a date as UTC unless the text names another zone.</summary>
+    /// <summary>Parses a date, which is in UTC unless the text contains another time zone.</summary>
     public static TimeStamp Parse(string value) =>
         new(DateTime.Parse(value, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal));
 
@@ -84,7 +84,7 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
         return read;
     }
 
-    /// <summary>Fails for a stamp outside the years 1 to 9999.</summary>
+    /// <summary>Converts to a date in UTC. Throws for a time outside the years 1 to 9999.</summary>
     public DateTime ToDateTime() => EpochTime + new TimeSpan(this.ticks);
 
     public TimeStamp Add(TimeSpan time) => new(new TimeSpan(this.ticks).Add(time));

@@ -1,11 +1,11 @@
 namespace Tallowmere.Util;
 
-/// <summary>Dates as Unix milliseconds, for the code that keeps time as such.</summary>
+/// <summary>Converts between dates and Unix time in milliseconds.</summary>
 public static class TimeUtils
 {
     public static readonly DateTime UnixEpoch = DateTime.UnixEpoch;
 
-    /// <summary>Takes the date as it stands, whatever zone it is marked with.</summary>
+    /// <summary>Converts a date to Unix time in milliseconds. The date is treated as UTC, whatever its kind is.</summary>
     public static long DateTimeToUnixTimeStamp(DateTime time) => (time - UnixEpoch).Ticks / TimeSpan.TicksPerMillisecond;
 
     public static DateTime UnixTimeStampToDateTime(long milliseconds) => milliseconds is >= TimeStamp.MinMilliSeconds and <= TimeStamp.MaxMilliSeconds

@@ -1,8 +1,8 @@
 namespace Tallowmere.Util;
 
 /// <summary>
-/// Lets only one thing at a time happen that the player has asked for, such as a change of screen. Whoever starts gets a
-/// receipt, and ends with it what it started.
+/// A global lock for actions of the player of which only one may run at a time, such as a change of screens. Starting a task returns a
+/// receipt, with which the caller ends it.
 /// </summary>
 public static class UniqueTask
 {
@@ -10,7 +10,7 @@ public static class UniqueTask
 
     public static bool IsTaskInProgress { get; set; }
 
-    /// <summary>The receipt is the caller's own only if it has started.</summary>
+    /// <summary>Starts a task, unless one is in progress. The receipt belongs to the caller only if the task was started.</summary>
     public static (bool Started, int Receipt) TryStartUniqueTask()
     {
         if (IsTaskInProgress) return (false, receipt);

@@ -2,7 +2,7 @@ using Vessel;
 
 namespace Tallowmere.Util;
 
-/// <summary>Lets a routine wait for a task, but no longer than so many seconds of real time; 0 is without limit.</summary>
+/// <summary>Lets a routine wait until a task has completed, or until a number of seconds of real time have passed; 0 for no limit.</summary>
 public sealed class WaitForTask : IRoutineCondition
 {
     readonly Task task;

@@ -12,7 +12,7 @@ public sealed class WeightedItem<T> : IWeightedListItem
     public int Weight { get; set; }
 }
 
-/// <summary>A list from which items are drawn by chance, the heavier the likelier.</summary>
+/// <summary>A list with random selection, in which items with a higher weight are more likely.</summary>
 public class WeightedList<T> : List<T> where T : IWeightedListItem
 {
     public WeightedList() { }
@@ -32,8 +32,8 @@ public class WeightedList<T> : List<T> where T : IWeightedListItem
     public void Remove(Predicate<T> predicate) => RemoveAll(predicate);
 
     /// <summary>
-    /// Draws one of total weight + 1 outcomes; the extra one goes to the first item, also when that weighs nothing.
-    /// Gives nothing, and draws nothing, when the whole list weighs nothing.
+    /// Returns a random item. There are total weight + 1 equally likely outcomes; the additional one selects the first item, even if its weight is 0.
+    /// If the total weight is 0, returns the default value without advancing the generator.
     /// </summary>
     public T? GetRand(QRandom rand)
     {

@@ -2,17 +2,17 @@ using Vessel;
 
 namespace Tallowmere.Util;
 
-/// <summary>A bag from which items are drawn by chance, the heavier the likelier. What weighs nothing is never drawn.</summary>
+/// <summary>A collection with random selection, in which items with a higher weight are more likely. Items with a weight of 0 are never selected.</summary>
 public sealed class WeightedRandomBag<T>
 {
     readonly List<(T Item, double Weight)> entries = [];
 
     public void AddEntry(T item, double weight) => entries.Add((item, weight));
 
-    /// <summary>Draws one, which stays in the bag; nothing from an empty bag.</summary>
+    /// <summary>Returns a random item, which stays in the collection; the default value if there is none.</summary>
     public T? GetRandom() => Draw() is var drawn and >= 0 ? entries[drawn].Item : default;
 
-    /// <summary>Draws one and takes it out, so that it does not come again.</summary>
+    /// <summary>Removes a random item and returns it; the default value if there is none.</summary>
     public T? TakeRandom()
     {
         var drawn = Draw();
@@ -25,7 +25,7 @@ public sealed class WeightedRandomBag<T>
 
     int Draw()
     {
-        var place = Chance.Generator.NextDouble() * entries.Sum(static entry => entry.Weight);
+        var place = SharedRandom.Generator.NextDouble() * entries.Sum(static entry => entry.Weight);
         var sum = 0d;
         return entries.FindIndex(entry => (sum += entry.Weight) > place);
     }

@@ -3,38 +3,38 @@ using System.Numerics;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// Looks at the scene from its own place, straight ahead, along growing z. It always shows a part of the world of at
-/// least <see cref="LeastSize"/>; what a wider or higher window has room for is shown too.
+/// Shows the scene from its own position, in the direction of growing z. It always shows at least an area of <see cref="LeastSize"/>; a wider or
+/// taller window shows more of the world.
 /// </summary>
 public sealed class Camera : Component
 {
-    /// <summary>How many units of a canvas make one unit of the world.</summary>
+    /// <summary>The number of canvas units in one unit of the world.</summary>
     public const float CanvasUnits = 100;
 
-    // What stands before the camera's own plane is drawn as well.
+    // The visible range of z, relative to the camera. Objects behind its own plane are drawn as well.
     const float Near = -1000, Far = 1000;
 
-    /// <summary>Width and height of the world that are seen in any window.</summary>
+    /// <summary>The width and height of the area of the world that every window shows.</summary>
     public Vector2 LeastSize = new(10.8f, 19.2f);
 
-    /// <summary>What stands behind everything.</summary>
+    /// <summary>The colour behind all objects.</summary>
     public Color Background = Color.Black;
 
     /// <summary>The main camera of the current scene, or null.</summary>
     public static Camera? Main => Scene.HasCurrent ? Scene.Current.MainCamera : null;
 
-    /// <summary>The camera that shows an object: that of its canvas, or the main one.</summary>
+    /// <summary>Returns the camera that shows an object: that of its canvas, or the main one. Null if there is none.</summary>
     public static Camera? Showing(SceneObject item) => item.GetAbove<Canvas>() is { } canvas ? canvas.ViewedBy : item.Scene?.MainCamera;
 
-    /// <summary>Pixels of the screen for one unit of the world.</summary>
+    /// <summary>The number of screen pixels for one unit of the world.</summary>
     public float PixelsPerUnit => Math.Min(Screen.X / LeastSize.X, Screen.Y / LeastSize.Y);
 
-    /// <summary>Width and height of the world that are seen now.</summary>
+    /// <summary>The width and height of the area of the world that is visible now.</summary>
     public Vector2 ViewSize => Screen / PixelsPerUnit;
 
     Vector2 Screen => Object.Scene?.ScreenSize ?? Scene.DefaultScreenSize;
 
-    /// <summary>The nearest distance that is a whole number of pixels, for what slides as slowly as less than a pixel a frame.</summary>
+    /// <summary>Rounds a distance in the world to whole pixels.</summary>
     public Vector2 InWholePixels(Vector2 distance) => new(MathF.Round(distance.X * PixelsPerUnit) / PixelsPerUnit, MathF.Round(distance.Y * PixelsPerUnit) / PixelsPerUnit);
 
     // ---- World and screen: (0, 0) is the lower left pixel, y grows upwards, z is the distance from the camera ----
@@ -52,11 +52,11 @@ public sealed class Camera : Component
         return Vector3.Transform(new Vector3(flat, screen.Z), Transform.ToWorld);
     }
 
-    /// <summary>The line of sight through a point of the screen.</summary>
+    /// <summary>Returns the ray from a point of the screen into the scene.</summary>
     public Ray ScreenToRay(Vector2 screen) => new(ScreenToWorld(new(screen, 0)), Forward);
 
-    /// <summary>Where a point of the screen lies in an object's own space, on the plane of its rectangle.</summary>
-    /// <returns>False when the object is seen from its edge, or is scaled to nothing.</returns>
+    /// <summary>Converts a point of the screen to an object's local coordinates, on the plane of its rectangle.</summary>
+    /// <returns>False if the camera sees the object exactly from the side, or if it is scaled to nothing.</returns>
     public bool TryScreenToLocal(Vector2 screen, Transform within, out Vector2 local)
     {
         local = default;
@@ -74,9 +74,9 @@ public sealed class Camera : Component
     public bool IsOver(Vector2 screen, Transform item) =>
         TryScreenToLocal(screen, item, out var local) && item.Rect.Contains(local);
 
-    // ---- What it sees ----
+    // ---- The visible space ----
 
-    /// <summary>Fills in the six planes around all that it sees, their normals pointing inwards: left, right, bottom, top, near, far.</summary>
+    /// <summary>Fills in the six planes around the visible space, with normals that point inwards: left, right, bottom, top, near, far.</summary>
     public void GetFrustum(Span<Plane> planes)
     {
         var half = ViewSize / 2;
@@ -103,13 +103,16 @@ public sealed class Camera : Component
     protected override void OnDisabled() => Scene.Cameras.Remove(this);
 }
 
-/// <summary>A half line.</summary>
+/// <summary>A line that begins at a point and has no end.</summary>
 public readonly record struct Ray(Vector3 Origin, Vector3 Direction);
 
 /// <summary>Tests of planes against rays and boxes.</summary>
 public static class Geometry
 {
-    /// <summary>Whether a ray meets the plane, and how far along. Where it runs away from the plane the distance is negative; beside it, 0.</summary>
+    /// <summary>
+    /// Returns whether a ray hits the plane, and the distance along the ray. That is negative if the ray points away from the plane, and 0 if they
+    /// are parallel.
+    /// </summary>
     public static bool Meets(this Plane plane, Ray ray, out float distance)
     {
         var slope = Vector3.Dot(plane.Normal, ray.Direction);
@@ -117,7 +120,7 @@ public static class Geometry
         return distance > 0;
     }
 
-    /// <summary>Whether any part of a box with sides along the axes can be on the inner side of all planes.</summary>
+    /// <summary>Returns whether a part of a box, whose sides are parallel to the axes, can be on the inner side of all planes.</summary>
     public static bool TouchBox(this ReadOnlySpan<Plane> planes, Vector3 center, Vector3 size)
     {
         foreach (var plane in planes)

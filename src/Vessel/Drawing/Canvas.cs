@@ -2,28 +2,29 @@ using System.Numerics;
 
 namespace Vessel.Drawing;
 
-/// <summary>A sheet of 1080 × 1920 units on which screens are laid out. It always fits into the window as a whole.</summary>
+/// <summary>The area of 1080 × 1920 units in which screens are laid out. The window always shows all of it.</summary>
 public sealed class Canvas : Component
 {
     public static readonly Vector2 Size = new(1080, 1920);
 
-    /// <summary>The camera that shows it; null for the main one.</summary>
+    /// <summary>The camera that shows the canvas; null for the main one.</summary>
     public Camera? Camera;
 
-    /// <summary>Whether anything on it can be pressed.</summary>
+    /// <summary>Whether anything on the canvas can be pressed.</summary>
     public bool AcceptsInput = true;
 
+    /// <summary>The camera that shows the canvas: its own, or the main one. Null if there is none.</summary>
     public Camera? ViewedBy => Camera.OrNull() ?? Object.Scene?.MainCamera;
 
-    /// <summary>Whether it lies on no other canvas.</summary>
+    /// <summary>Whether no other canvas contains this one.</summary>
     public bool IsRoot => Object.Parent?.GetAbove<Canvas>() is null;
 
-    /// <summary>Makes an object with a canvas, outside any scene or below a parent.</summary>
+    /// <summary>Creates an object with a canvas, outside any scene or as a child of a parent.</summary>
     public static Canvas Make(string name, SceneObject? parent = null)
     {
-        var sheet = new SceneObject(name, parent);
-        sheet.Transform.Size = Size;
-        sheet.Transform.LocalScale = new(1 / Drawing.Camera.CanvasUnits);
-        return sheet.Add<Canvas>();
+        var item = new SceneObject(name, parent);
+        item.Transform.Size = Size;
+        item.Transform.LocalScale = new(1 / Drawing.Camera.CanvasUnits);
+        return item.Add<Canvas>();
     }
 }

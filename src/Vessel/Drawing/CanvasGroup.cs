@@ -1,16 +1,17 @@
 namespace Vessel.Drawing;
 
-/// <summary>Fades its object and everything below it, and says whether they take part in input.</summary>
+/// <summary>Makes its object and everything below it transparent, and controls whether they receive input.</summary>
 public sealed class CanvasGroup : Component
 {
+    /// <summary>The opacity, from 0 to 1.</summary>
     public float Alpha = 1;
 
-    /// <summary>Whether buttons and the like below it can be used. Where not, they look it.</summary>
+    /// <summary>Whether the controls below it react to input. If not, they look disabled.</summary>
     public bool Interactable = true;
 
-    /// <summary>Whether anything below it catches the pointer; if not, presses fall through to what lies behind.</summary>
+    /// <summary>Whether anything below it can be pressed. If not, the pointer reaches what is behind it.</summary>
     public bool CatchesPointer = true;
 
-    /// <summary>For how many pictures it has been left out while it began to fade in.</summary>
-    internal int PicturesUnseen;
+    /// <summary>The number of frames from which the group was left out when it first faded in, while its sprites were painted on other threads.</summary>
+    internal int FramesUnseen;
 }

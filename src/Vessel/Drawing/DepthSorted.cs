@@ -1,4 +1,4 @@
 namespace Vessel.Drawing;
 
-/// <summary>Below its object, world z decides what is drawn on top, whatever the parents: the smallest z.</summary>
+/// <summary>Sorts all descendants of its object by depth: those with a smaller z in the world are drawn on top, regardless of their parents.</summary>
 public sealed class DepthSorted : Component;

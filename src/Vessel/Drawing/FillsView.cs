@@ -2,17 +2,20 @@ using System.Numerics;
 
 namespace Vessel.Drawing;
 
-/// <summary>Keeps its object's rectangle over all that the camera shows, also beside the canvas in a wide window.</summary>
+/// <summary>Resizes its object's rectangle so that it covers everything that the camera shows, also beside the canvas in a wide window.</summary>
 public sealed class FillsView : Component
 {
-    /// <summary>Whether it takes the size alone, and leaves its object where it is: for a backdrop that moves along with its screen.</summary>
+    /// <summary>Whether only the size is changed, not the position: for a backdrop that moves with its screen.</summary>
     public bool KeepsPlace;
 
     protected override void OnEnabled() => Fit();
 
     protected override void OnUpdate() => Fit();
 
-    /// <summary>The size in which it fills the view, in hundredths: pictures that were painted ahead in that size have to fit exactly.</summary>
+    /// <summary>
+    /// Returns the size with which an object of a certain scale covers the view. It is rounded to hundredths, so that rasters that were painted
+    /// in advance in that size fit exactly.
+    /// </summary>
     internal static Vector2 SizeIn(Camera camera, Vector3 scale)
     {
         var size = camera.ViewSize / new Vector2(scale.X, scale.Y);

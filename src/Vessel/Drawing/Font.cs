@@ -5,8 +5,8 @@ using SkiaSharp.HarfBuzz;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// A family of typefaces: some weights, each in one or more files that share out the signs. Its folder holds them as
-/// "700.ttf", "700-cyrillic.ttf" and so on.
+/// A font family: several weights, each in one or more files that contain different characters. The files in its folder are named "700.ttf",
+/// "700-cyrillic.ttf" and so on.
 /// </summary>
 public sealed class Font
 {
@@ -15,17 +15,20 @@ public sealed class Font
 
     Font() { }
 
-    /// <summary>The font of texts that name none; it also lends other fonts the signs that they lack.</summary>
+    /// <summary>The font of texts that specify none. It is also used for characters that other fonts lack.</summary>
     public static Font? Standard
     {
         get => standard ??= Content.Font("Fonts/Nunito");
         set => standard = value;
     }
 
-    /// <summary>Whether the system's fonts lend the signs that the program's own lack. A window sets it; tests look the same on every machine.</summary>
+    /// <summary>
+    /// Whether the system's fonts are used for characters that the program's own fonts lack. A window sets it; tests do not, so that texts look the
+    /// same on every computer.
+    /// </summary>
     public static bool UsesSystem { get; set; }
 
-    /// <summary>Reads a family from its folder, or gives null when no file there can be read as a typeface.</summary>
+    /// <summary>Loads a font family from its folder. Returns null if no file there can be read as a typeface.</summary>
     internal static Font? Load(string folder)
     {
         var font = new Font();
@@ -40,16 +43,19 @@ public sealed class Font
         return font.weights.Count > 0 ? font : null;
     }
 
-    /// <summary>The main face in a size, for art that code draws.</summary>
+    /// <summary>Returns the main typeface of a weight in a size, for art that is drawn by code.</summary>
     public SKFont At(float size, int weight) => MainFace(weight).At(size);
 
-    /// <summary>The face that has a sign, in the weight that is nearest, or one of the system's; the main face when none has it.</summary>
+    /// <summary>
+    /// Returns a typeface that has a character, in the nearest weight: from this font, the standard one or the system. If none has it, returns the
+    /// main typeface.
+    /// </summary>
     internal Face FaceFor(int codepoint, int weight)
     {
         var own = Nearest(weight);
-        return Having(own) ?? (Standard is { } other && other != this ? Having(other.Nearest(weight)) : null) ?? (UsesSystem ? SystemFonts.FaceFor(codepoint) : null) ?? own[0];
+        return WithCharacter(own) ?? (Standard is { } other && other != this ? WithCharacter(other.Nearest(weight)) : null) ?? (UsesSystem ? SystemFonts.FaceFor(codepoint) : null) ?? own[0];
 
-        Face? Having(List<Face> faces)
+        Face? WithCharacter(List<Face> faces)
         {
             foreach (var face in faces)
                 if (face.Has(codepoint)) return face;
@@ -68,7 +74,7 @@ public sealed class Font
     }
 }
 
-/// <summary>One typeface, and what turns text into its signs.</summary>
+/// <summary>A typeface, and the shaper that converts text to its glyphs.</summary>
 sealed class Face(SKTypeface typeface)
 {
     readonly SKShaper shaper = new(typeface);
@@ -76,7 +82,7 @@ sealed class Face(SKTypeface typeface)
 
     public bool Has(int codepoint) => probe.ContainsGlyph(codepoint);
 
-    /// <summary>The typeface in a size, set up so that moving and growing text glides.</summary>
+    /// <summary>Returns the typeface in a size. Glyphs are not aligned to pixels, so that text moves and grows smoothly.</summary>
     public SKFont At(float size) => new(typeface, size)
     {
         Subpixel = true,

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Vessel.Drawing;
 
-/// <summary>A line through points of its object's own space, with round joins and ends.</summary>
+/// <summary>A line through points in its object's local coordinates, with round joins and ends.</summary>
 public sealed class Line : Visual
 {
     [Cloned] readonly List<Vector2> points = [];
@@ -16,22 +16,22 @@ public sealed class Line : Visual
     public void Add(Vector2 point)
     {
         points.Add(point);
-        Forget();
+        ClearPath();
     }
 
-    /// <summary>Moves a point, as when the end of the line follows a finger.</summary>
+    /// <summary>Moves a point, for example the end of a line that follows a finger.</summary>
     public void Move(int index, Vector2 point)
     {
         if (points[index] == point) return;
         points[index] = point;
-        Forget();
+        ClearPath();
     }
 
     public void Set(params ReadOnlySpan<Vector2> all)
     {
         points.Clear();
         points.AddRange(all);
-        Forget();
+        ClearPath();
     }
 
     public void Clear() => Set();
@@ -66,11 +66,12 @@ public sealed class Line : Visual
         return outline.Detach();
     }
 
-    void Forget()
+    /// <summary>Disposes the cached path after a change.</summary>
+    void ClearPath()
     {
         path?.Dispose();
         path = null;
     }
 
-    protected override void OnDestroyed() => Forget();
+    protected override void OnDestroyed() => ClearPath();
 }

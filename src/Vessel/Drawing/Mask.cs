@@ -1,8 +1,8 @@
 namespace Vessel.Drawing;
 
-/// <summary>Hides what is below its object where it reaches out of the object's rectangle.</summary>
+/// <summary>Clips everything below its object to the object's rectangle.</summary>
 public sealed class Mask : Component
 {
-    /// <summary>Radius of the rounded corners.</summary>
+    /// <summary>The radius of the rectangle's rounded corners.</summary>
     public float Radius;
 }

@@ -3,23 +3,24 @@ using SkiaSharp;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// What a <see cref="Visual"/> draws with: the canvas, set up for its rectangle, and paints that already carry its
-/// tint and the fading of all that is above it.
+/// Passed to a <see cref="Visual"/> when it draws. Contains the canvas, set up for the visual's rectangle, and returns paints that include the
+/// visual's tint and the opacity of all groups above it.
 /// </summary>
 public sealed class Painter : IDisposable
 {
-    const float Red = .3f, Green = .59f, Blue = .11f;   // how bright each looks
+    const float Red = .3f, Green = .59f, Blue = .11f;   // the shares of the components in the perceived brightness
 
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
     readonly SKPaint picture = new() { IsAntialias = false };
     readonly Dictionary<(Color, float), SKColorFilter> filters = [];
 
-    /// <summary>Counts the pictures that were drawn, so that caches know what is idle.</summary>
-    internal static int PicturesDrawn { get; set; }
+    /// <summary>Counts the drawn frames. Caches use it to find entries that are no longer used.</summary>
+    internal static int FramesDrawn { get; set; }
 
     /// <summary>
-    /// Whether the processor draws the window, because there is no OpenGL. Large lights that change in every frame take too long then, so leave them out.
+    /// Whether the processor draws the window, because OpenGL does not work. Large lights that change in every frame take too long then, and should
+    /// be left out.
     /// </summary>
     public static bool DrawsInMemory { get; set; }
 
@@ -31,48 +32,52 @@ public sealed class Painter : IDisposable
 
     public SKRect Area => new(0, 0, Width, Height);
 
-    /// <summary>The visual's tint, faded by the groups above it.</summary>
+    /// <summary>The visual's tint, with the opacity of the groups above it.</summary>
     public Color Tint { get; internal set; }
 
-    /// <summary>How much of its colour everything loses, from 0 to 1.</summary>
+    /// <summary>How much everything is desaturated, from 0 (not at all) to 1 (grey).</summary>
     internal float Paleness { get; set; }
 
-    /// <summary>Pixels for one unit here.</summary>
+    /// <summary>The number of pixels for one unit of the visual.</summary>
     public float Scale { get; internal set; }
 
-    /// <summary>Whether it may lie on whole pixels, which is sharper and faster: at rest, or so quick that nobody sees it tremble.</summary>
+    /// <summary>
+    /// Whether images may be moved to whole pixels, which is sharper and faster. True while the visual rests, or moves so fast that the rounding
+    /// cannot be seen.
+    /// </summary>
     internal bool KeepsToPixels { get; set; }
 
-    /// <summary>Whether something was drawn that will look better in the next picture.</summary>
+    /// <summary>Whether something was drawn in lower quality, so that it should be drawn again in the next frame.</summary>
     internal bool IsRough { get; set; }
 
-    /// <summary>Whether it is drawn exactly where and as it was drawn in the last picture. Null for parts that a visual places itself.</summary>
+    /// <summary>Whether the visual has kept its position, size and angle for several frames. Null while a visual draws sprites at positions of its own.</summary>
     internal bool? IsAtRest { get; set; }
 
+    /// <summary>Returns the value of <see cref="KeepsToPixels"/> for a movement since the last frame.</summary>
     internal static bool MayKeepToPixels((float X, float Y) before, (float X, float Y) now)
     {
         const float quick = .5f;
         return before == now || Math.Abs(now.X - before.X) + Math.Abs(now.Y - before.Y) > quick;
     }
 
-    /// <summary>Pixels for one unit of an object that is not scaled itself.</summary>
+    /// <summary>The number of pixels for one unit of an object that is not scaled itself.</summary>
     internal float UsualScale { get; set; }
 
-    /// <summary>A paint that fills. It is good until the next call.</summary>
+    /// <summary>Returns a paint that fills shapes. It is valid until the next call.</summary>
     public SKPaint Fill(Color color)
     {
         fill.Color = Pale(color * Tint);
         return fill;
     }
 
-    /// <summary>A paint for text: in the tint, or in a colour of its own that is only faded like the rest.</summary>
+    /// <summary>Returns a paint for text: in the tint, or in a colour of its own with the opacity of the tint.</summary>
     internal SKPaint Ink(Color? own, float alpha)
     {
         fill.Color = Pale((own ?? Tint).WithAlpha(Tint.A * alpha));
         return fill;
     }
 
-    /// <summary>A paint that draws lines with round ends. It is good until the next call.</summary>
+    /// <summary>Returns a paint for lines with round ends. It is valid until the next call.</summary>
     public SKPaint Stroke(Color color, float width)
     {
         stroke.Color = Pale(color * Tint);
@@ -80,7 +85,7 @@ public sealed class Painter : IDisposable
         return stroke;
     }
 
-    /// <summary>A paint for what lies around signs, in a colour of its own.</summary>
+    /// <summary>Returns a paint for the outline around glyphs, in a colour of its own.</summary>
     internal SKPaint Edge(Color own, float width)
     {
         stroke.Color = Pale(own.WithAlpha(Tint.A * own.A));
@@ -88,10 +93,10 @@ public sealed class Painter : IDisposable
         return stroke;
     }
 
-    /// <summary>What a picture's own colours go through before they are seen.</summary>
+    /// <summary>The tint without its opacity, and the paleness: both change the colours of images.</summary>
     internal (Color Tint, float Paleness) Dye => (Tint.WithAlpha(1), Paleness);
 
-    /// <summary>A paint for pictures: tinted and faded. It is good until the next call.</summary>
+    /// <summary>Returns a paint for images, with tint, paleness and opacity. It is valid until the next call.</summary>
     public SKPaint Picture()
     {
         var paint = Faded();
@@ -99,7 +104,7 @@ public sealed class Painter : IDisposable
         return paint;
     }
 
-    /// <summary>The same for a picture that is dyed already.</summary>
+    /// <summary>Returns a paint for images that have their tint and paleness already: it only adds the opacity.</summary>
     internal SKPaint Faded()
     {
         picture.Color = Color.White.WithAlpha(Tint.A);
@@ -107,9 +112,10 @@ public sealed class Painter : IDisposable
         return picture;
     }
 
+    /// <summary>The <see cref="Dye"/> that does not change the colours of images.</summary>
     internal static (Color, float) Undyed => (Color.White, 0);
 
-    /// <summary>Makes a dyed copy.</summary>
+    /// <summary>Returns a copy of an image with the tint and the paleness applied.</summary>
     internal SKImage Dyed(SKImage image)
     {
         using var surface = SKSurface.Create(new SKImageInfo(image.Width, image.Height));
@@ -118,7 +124,7 @@ public sealed class Painter : IDisposable
         return surface.Snapshot();
     }
 
-    /// <summary>Draws a sprite over an area.</summary>
+    /// <summary>Draws a sprite in an area.</summary>
     public void Draw(Sprite sprite, SKRect area) => sprite.Draw(this, area);
 
     /// <inheritdoc cref="Draw(Sprite, SKRect)"/>
@@ -132,8 +138,8 @@ public sealed class Painter : IDisposable
     }
 
     /// <summary>
-    /// Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle. One that is neither is drawn on whole
-    /// pixels, which is several times as fast.
+    /// Draws a sprite in its own size around a point, scaled by a factor and rotated (in degrees, anticlockwise). If it is neither scaled nor
+    /// rotated, it is drawn on whole pixels, which is several times as fast.
     /// </summary>
     public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0, float opacity = 1)
     {
@@ -152,11 +158,12 @@ public sealed class Painter : IDisposable
     SKColorFilter Filter(Color color, float paleness)
     {
         if (filters.TryGetValue((color, paleness), out var known)) return known;
-        if (filters.Count >= 256) ForgetFilters();   // a colour that glides leaves one a frame behind
+        if (filters.Count >= 256) ClearFilters();   // a colour that changes gradually adds one in every frame
         var isPlain = paleness == 0 && color is { R: <= 1, G: <= 1, B: <= 1 };
         return filters[(color, paleness)] = isPlain ? SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate) : SKColorFilter.CreateColorMatrix(Matrix(color, paleness));
     }
 
+    /// <summary>Mixes a colour with a grey of the same brightness, by <see cref="Paleness"/>.</summary>
     Color Pale(Color color)
     {
         if (Paleness == 0) return color;
@@ -164,7 +171,7 @@ public sealed class Painter : IDisposable
         return Color.Lerp(color, new(grey, grey, grey, color.A), Paleness);
     }
 
-    /// <summary>Mixes each colour with a grey that is as bright, then tints it.</summary>
+    /// <summary>Returns a colour matrix that mixes each colour with a grey of the same brightness, and then tints it.</summary>
     static float[] Matrix(Color tint, float paleness)
     {
         var (r, g, b, own) = (Red * paleness, Green * paleness, Blue * paleness, 1 - paleness);
@@ -177,7 +184,7 @@ public sealed class Painter : IDisposable
         ];
     }
 
-    void ForgetFilters()
+    void ClearFilters()
     {
         picture.ColorFilter = null;
         foreach (var filter in filters.Values) filter.Dispose();
@@ -186,7 +193,7 @@ public sealed class Painter : IDisposable
 
     public void Dispose()
     {
-        if (filters.Count > 0) ForgetFilters();   // not when it is disposed again: a paint that is gone takes no change
+        if (filters.Count > 0) ClearFilters();   // not when called again: a disposed paint cannot be changed
         fill.Dispose();
         stroke.Dispose();
         picture.Dispose();

@@ -3,76 +3,86 @@ using SkiaSharp;
 
 namespace Vessel.Drawing;
 
-/// <summary>A number between two ends, picked anew each time.</summary>
+/// <summary>A range from which random numbers are picked.</summary>
 public readonly record struct Span(float From, float To)
 {
     public Span(float always) : this(always, always) { }
 
-    public float Pick() => From + (To - From) * Chance.Generator.NextSingle();
+    public float Pick() => From + (To - From) * SharedRandom.Generator.NextSingle();
 
     public static implicit operator Span(float always) => new(always);
 }
 
-/// <summary>What becomes of an object whose particles are all gone.</summary>
+/// <summary>What happens to an object when all its particles have disappeared.</summary>
 public enum ParticleEnd { Nothing, Destroy }
 
-/// <summary>Lets many small pictures fly out of its object's rectangle: sparks, dust, confetti.</summary>
+/// <summary>Emits many small sprites from its object's rectangle, such as sparks, dust or confetti.</summary>
 public sealed class Particles : Visual
 {
-    /// <summary>What flies. Its size is that of the sprite times <see cref="StartSize"/>.</summary>
+    /// <summary>The sprite of each particle. Null for none.</summary>
     public Sprite? Sprite;
 
-    /// <summary>How long new ones come, in scaled seconds.</summary>
+    /// <summary>How long particles are emitted, in scaled seconds.</summary>
     public float Duration = 1;
 
-    /// <summary>Whether it begins again after its duration, until it is stopped.</summary>
+    /// <summary>Whether the emission begins again after its duration, until it is stopped.</summary>
     public bool Loops;
 
-    /// <summary>How many come in a second, and how many at once at the beginning.</summary>
+    /// <summary>The number of particles per second.</summary>
     public float Rate = 20;
+
+    /// <summary>The number of particles that are emitted at once at the beginning.</summary>
     public int Burst;
 
-    /// <summary>The most that fly at the same time.</summary>
+    /// <summary>The maximum number of particles at the same time.</summary>
     public int Most = 200;
 
-    /// <summary>How long each lives, in seconds.</summary>
+    /// <summary>How long each particle exists, in seconds.</summary>
     public Span Life = new(.6f, 1.2f);
 
-    /// <summary>Units in a second, and the direction in degrees, anticlockwise from the right.</summary>
+    /// <summary>The initial speed in units per second.</summary>
     public Span Speed = new(100, 300);
+
+    /// <summary>The initial direction in degrees, anticlockwise from the right.</summary>
     public Span Direction = new(0, 360);
 
+    /// <summary>The acceleration in units per second squared.</summary>
     public Vector2 Gravity;
 
-    /// <summary>Size and turning at the start; the size at the end is a share of it.</summary>
+    /// <summary>The initial size, relative to that of the sprite.</summary>
     public Span StartSize = new(.5f, 1);
+
+    /// <summary>The size at the end, relative to the initial one.</summary>
     public float EndSize;
+
+    /// <summary>The speed of rotation in degrees per second, anticlockwise.</summary>
     public Span Spin = 0;
 
-    /// <summary>Colours over its life, on top of the tint.</summary>
+    /// <summary>The colours of a particle at its beginning and its end, which are multiplied by the tint.</summary>
     public Color StartTint = Color.White, EndTint = Color.Clear;
 
-    /// <summary>Whether those that fly stay behind when the object moves on, as a trail does.</summary>
+    /// <summary>Whether particles keep their place in the world when the object moves, as in a trail.</summary>
     public bool StaysBehind;
 
     public ParticleEnd AtEnd = ParticleEnd.Nothing;
 
     readonly List<Particle> flying = [];
-    float age, owed;
+    float age;   // the seconds since the emission began
+    float owed;   // the number of particles that are still to be emitted
 
-    /// <summary>Whether new ones still come.</summary>
+    /// <summary>Whether particles are being emitted.</summary>
     public bool IsEmitting { get; private set; }
 
-    /// <summary>How many are in the air.</summary>
+    /// <summary>The number of particles that exist now.</summary>
     public int Count => flying.Count;
 
-    /// <summary>Begins, or begins again.</summary>
+    /// <summary>Starts or restarts the emission.</summary>
     public void Play()
     {
         (IsEmitting, age, owed) = (true, 0, Burst);
     }
 
-    /// <summary>No new ones come; those that fly end their lives.</summary>
+    /// <summary>Ends the emission. Particles that exist already are not removed.</summary>
     public void Stop() => IsEmitting = false;
 
     protected override void OnEnabled() => Play();
@@ -107,7 +117,7 @@ public sealed class Particles : Visual
     Particle Launch()
     {
         var area = Transform.Rect;
-        var place = area.Min + area.Size * new Vector2(Chance.Generator.NextSingle(), Chance.Generator.NextSingle());
+        var place = area.Min + area.Size * new Vector2(SharedRandom.Generator.NextSingle(), SharedRandom.Generator.NextSingle());
         var (speed, angle) = (Speed.Pick(), Direction.Pick() * MathF.PI / 180);
         var velocity = new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * speed;
         return new()
@@ -134,7 +144,7 @@ public sealed class Particles : Visual
         flying.RemoveRange(left, flying.Count - left);
     }
 
-    /// <summary>What those in the air cover now: a faded group that they belong to is as large as that.</summary>
+    /// <summary>The area that the particles cover now, which also determines the size of a faded group around them.</summary>
     protected internal override SKRect Bounds
     {
         get
@@ -162,14 +172,14 @@ public sealed class Particles : Visual
             var size = one.Size * (1 + (EndSize - 1) * t);
             if (size <= 0) continue;
             var place = PlaceOf(one, toLocal);
-            // The colour changes in steps, or every particle would need a filter of its own in every frame.
+            // The colour changes in steps. Otherwise every particle would need its own filter in every frame.
             painter.Tint = tint * Color.Lerp(StartTint, EndTint, MathF.Round(t * 6) / 6).WithAlpha(StartTint.A + (EndTint.A - StartTint.A) * t);
             painter.Draw(sprite, place.X - rect.X, rect.MaxY - place.Y, size, one.Angle);
         }
         painter.Tint = tint;
     }
 
-    /// <summary>From the world to here, for those that stay behind.</summary>
+    /// <summary>Converts from the world's coordinates to the object's. Only set if particles stay behind.</summary>
     Matrix4x4 ToLocal => StaysBehind && Matrix4x4.Invert(Transform.ToWorld, out var toLocal) ? toLocal : default;
 
     Vector2 PlaceOf(in Particle one, in Matrix4x4 toLocal)
@@ -181,7 +191,7 @@ public sealed class Particles : Visual
 
     struct Particle
     {
-        /// <summary>Where the object was when it was launched; only for those that stay behind.</summary>
+        /// <summary>The position of the object when the particle was emitted. Only set if particles stay behind.</summary>
         public Vector3 Origin;
         public Vector2 Place, Velocity;
         public float Age, Life, Size, Spin, Angle;

@@ -4,28 +4,29 @@ using Vessel.UI;
 
 namespace Vessel.Drawing;
 
-/// <summary>From where to where a picture fills.</summary>
+/// <summary>The direction in which the visible part of a picture grows.</summary>
 public enum FillDirection { Right, Left, Up, Down, Clockwise, Anticlockwise }
 
-/// <summary>Shows a sprite in its object's rectangle; without a sprite, a plain area in its tint.</summary>
+/// <summary>Shows a sprite in its object's rectangle or, without a sprite, a plain area in its tint.</summary>
 public class Picture : Visual, IPreferredSize
 {
     public Sprite? Sprite;
 
-    /// <summary>Whether the sprite keeps its proportions and stands in the middle, instead of filling the rectangle.</summary>
+    /// <summary>Whether the sprite keeps its proportions and is centred, instead of filling the rectangle.</summary>
     public bool KeepsAspect;
 
-    /// <summary>How much of it is seen, from 0 to 1.</summary>
+    /// <summary>The visible share of the picture, from 0 to 1.</summary>
     public float FillAmount = 1;
 
+    /// <summary>The direction in which the visible part grows with <see cref="FillAmount"/>.</summary>
     public FillDirection FillDirection;
 
-    /// <summary>Whether a bar that fills to the right has a round end there, as it has when it is full.</summary>
+    /// <summary>Whether a bar that grows to the right always has a round end, not only when it is full.</summary>
     public bool EndsRound;
 
     SKPath? slice;
     SKRoundRect? bar;
-    (SKRect, float, FillDirection) sliced;
+    (SKRect, float, FillDirection) sliced;   // the area, amount and direction for which the slice was made
 
     public Vector2 PreferredSize => Sprite?.Size ?? Transform.Size;
 
@@ -39,7 +40,7 @@ public class Picture : Visual, IPreferredSize
         }
     }
 
-    (Sprite?, bool, float, FillDirection, bool) look;
+    (Sprite?, bool, float, FillDirection, bool) look;   // everything that determined what was drawn last
 
     protected internal override bool LooksNew()
     {
@@ -60,9 +61,9 @@ public class Picture : Visual, IPreferredSize
         canvas.Restore();
     }
 
-    /// <summary>Paints all pictures of an object that is still hidden, beside the running program.</summary>
-    /// <param name="hidden">It may also be a template.</param>
-    /// <param name="near">Something that is seen as it will be; the object itself unless it is given.</param>
+    /// <summary>Paints the sprites of an object that is still hidden, and of its descendants, on other threads.</summary>
+    /// <param name="hidden">The object, which may also be a template.</param>
+    /// <param name="near">An object that has the camera and the scale with which the hidden one will be shown; by default the hidden one itself.</param>
     public static void PaintAhead(SceneObject hidden, SceneObject? near = null)
     {
         near ??= hidden;
@@ -87,6 +88,7 @@ public class Picture : Visual, IPreferredSize
         else painter.Draw(Sprite, Covers(Sprite, painter.Area));
     }
 
+    /// <summary>Returns the part of an area in which the sprite is drawn.</summary>
     SKRect Covers(Sprite sprite, SKRect area) => KeepsAspect ? Fit(sprite.Size, area) : area;
 
     static SKRect Fit(Vector2 size, SKRect area)
@@ -116,7 +118,7 @@ public class Picture : Visual, IPreferredSize
         canvas.ClipRect(all, antialias: true);
     }
 
-    /// <summary>A slice from the top, large enough to reach all corners. It is kept until it changes.</summary>
+    /// <summary>Returns the outline of a round fill: a slice that begins at the top and reaches all corners. It is cached until it changes.</summary>
     SKPath Slice(SKRect all, SKRect area)
     {
         var now = (area, FillAmount, FillDirection);

@@ -4,59 +4,62 @@ using SkiaSharp;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// Keeps a picture of each screen that fades in or out, since its contents rarely change meanwhile: only the picture is faded, in a
-/// fraction of the time of drawing the screen. It is drawn anew as soon as anything in it changes.
+/// Caches an image of each screen that fades in or out. The screen's content rarely changes meanwhile, so only the cached image is drawn with the
+/// current opacity, in a fraction of the time of drawing the screen. Parts of the screen that do change are drawn again.
 /// </summary>
 sealed partial class Renderer
 {
-    /// <summary>Fewer visuals are faded as quickly by a layer of the canvas.</summary>
-    const int WorthAPicture = 20;
+    /// <summary>Only screens with at least this number of visuals are cached. Fewer visuals are drawn as quickly in a transparent layer of the canvas.</summary>
+    const int FewestFading = 20;
 
     /// <summary>How many screens fade at once: the old one, its popup and the new one.</summary>
     const int MostScreens = 3;
 
     readonly List<FadingScreen> fadingScreens = [];
 
+    /// <summary>The parts of a screen's cached image that must be drawn again.</summary>
     readonly SKRegion stale = new();
 
-    /// <summary>Surfaces of the picture's size for others to draw on. The system takes longer to provide memory of that size than the drawing.</summary>
+    /// <summary>
+    /// Unused surfaces of the frame's size, which are kept for later: to allocate memory of that size takes the system longer than the drawing.
+    /// </summary>
     readonly List<SKSurface> spareSurfaces = [];
 
-    Task<SKSurface[]>? newSurfaces;
-    bool hasSurfaces;
+    Task<SKSurface[]>? newSurfaces;   // surfaces that are being created on another thread
+    bool hasSurfaces;   // whether their creation was started
 
-    /// <summary>For each visual of the list, whether it would draw something else than in the last picture.</summary>
+    /// <summary>For each visual of the list, whether it would draw something different than in the last frame.</summary>
     readonly List<bool> redrawn = [];
 
-    /// <summary>The first frame of the list that differs from the last picture's.</summary>
-    int firstNewFrame;
+    /// <summary>The index of the first layer that differs from those of the last frame.</summary>
+    int firstNewLayer;
 
-    /// <summary>Draws a screen that fades from its kept picture, if the visual at an index is its first one.</summary>
+    /// <summary>If the visual at an index is the first one of a screen that fades, draws that screen from its cached image.</summary>
     /// <returns>The index after the last visual that was drawn; the same index if there is no such screen.</returns>
     int DrawFadingScreen(int index, int to)
     {
         var all = CollectionsMarshal.AsSpan(items);
-        var frame = all[index].Frame;
-        if (frame < firstNewFrame) return index;
-        while (frames[frame].Outer != NoFrame) frame = frames[frame].Outer;
-        if (frame < firstNewFrame || frames[frame].Masked is not null) return index;
+        var layer = all[index].Layer;
+        if (layer < firstNewLayer) return index;
+        while (layers[layer].Outer != NoLayer) layer = layers[layer].Outer;
+        if (layer < firstNewLayer || layers[layer].Masked is not null) return index;
         var end = index + 1;
-        while (end < to && IsWithin(all[end].Frame, frame)) end++;
-        if (end - index < WorthAPicture) return index;
+        while (end < to && IsWithin(all[end].Layer, layer)) end++;
+        if (end - index < FewestFading) return index;
 
-        Enter(NoFrame, SKMatrix.Identity);
-        var area = SKRectI.Intersect(PixelsOf(frames[frame].Covers), SKRectI.Ceiling(picture));
+        Enter(NoLayer, SKMatrix.Identity);
+        var area = SKRectI.Intersect(PixelsOf(layers[layer].Covers), SKRectI.Ceiling(frameArea));
         var screen = ScreenOf(all[index].Visual);
-        FindStale(screen, index, end, frame, area);
-        if (!stale.IsEmpty) PaintFadingScreen(screen, index, end, frame, area);
+        FindStale(screen, index, end, layer, area);
+        if (!stale.IsEmpty) PaintFadingScreen(screen, index, end, layer, area);
         screen.IsShown = true;
-        fading.Color = Color.White.WithAlpha(frames[frame].Alpha);
+        fading.Color = Color.White.WithAlpha(layers[layer].Alpha);
         painter.Canvas.SetMatrix(SKMatrix.Identity);
         painter.Canvas.DrawImage(screen.Image, area, area, new SKSamplingOptions(SKFilterMode.Nearest), fading);
         return end;
     }
 
-    /// <summary>The kept screen whose first visual is given, or a new one.</summary>
+    /// <summary>Returns the cached screen whose first visual is given, or a new one.</summary>
     FadingScreen ScreenOf(Visual first)
     {
         foreach (var known in fadingScreens)
@@ -67,14 +70,14 @@ sealed partial class Renderer
     }
 
     /// <summary>Finds what has changed in a screen since it was painted.</summary>
-    void FindStale(FadingScreen screen, int index, int end, int frame, SKRectI area)
+    void FindStale(FadingScreen screen, int index, int end, int layer, SKRectI area)
     {
         stale.SetEmpty();
         var isSame = screen.Area == area && screen.Items.Count == end - index;
-        for (var i = 0; isSame && i < screen.Frames.Count; i++) isSame = frame + 1 + i < frames.Count && IsSame(screen.Frames[i], Within(frame, frames[frame + 1 + i]));
+        for (var i = 0; isSame && i < screen.Layers.Count; i++) isSame = layer + 1 + i < layers.Count && IsSame(screen.Layers[i], Within(layer, layers[layer + 1 + i]));
         for (var i = index; isSame && i < end; i++)
         {
-            var (before, now) = (screen.Items[i - index], Within(frame, items[i]));
+            var (before, now) = (screen.Items[i - index], Within(layer, items[i]));
             isSame = before.Visual == now.Visual;
             if (!redrawn[i] && IsSame(before, now)) continue;
             stale.Op(PixelsOf(before.Covers), SKRegionOperation.Union);
@@ -83,22 +86,22 @@ sealed partial class Renderer
         if (!isSame) stale.SetRect(area);
     }
 
-    /// <summary>Brings the stale parts of a screen's picture up to date.</summary>
-    void PaintFadingScreen(FadingScreen screen, int index, int end, int frame, SKRectI area)
+    /// <summary>Draws the stale parts of a screen's cached image again.</summary>
+    void PaintFadingScreen(FadingScreen screen, int index, int end, int layer, SKRectI area)
     {
-        screen.Image?.Dispose();   // first, or the surface would copy it
+        screen.Image?.Dispose();   // before the surface is changed, which would copy the image otherwise
         screen.Items.Clear();
-        screen.Frames.Clear();
-        var last = frame;
+        screen.Layers.Clear();
+        var last = layer;
         for (var i = index; i < end; i++)
         {
-            screen.Items.Add(Within(frame, items[i]));
-            last = Math.Max(last, items[i].Frame);
+            screen.Items.Add(Within(layer, items[i]));
+            last = Math.Max(last, items[i].Layer);
         }
-        for (var i = frame + 1; i <= last; i++) screen.Frames.Add(Within(frame, frames[i]));
+        for (var i = layer + 1; i <= last; i++) screen.Layers.Add(Within(layer, layers[i]));
 
         var (canvas, region) = (painter.Canvas, changes);
-        (painter.Canvas, changes, openFrame) = (screen.Surface.Canvas, stale, frame);
+        (painter.Canvas, changes, openLayer) = (screen.Surface.Canvas, stale, layer);
         var ground = painter.Canvas.Save();
         painter.Canvas.ClipRegion(stale);
         painter.Canvas.Clear();
@@ -106,20 +109,21 @@ sealed partial class Renderer
         {
             var item = items[i];
             if (!stale.Intersects(PixelsOf(item.Covers))) continue;
-            if (item.Frame != openFrame) Enter(item.Frame, SKMatrix.Identity);
+            if (item.Layer != openLayer) Enter(item.Layer, SKMatrix.Identity);
             Draw(item, SKMatrix.Identity);
         }
         painter.Canvas.RestoreToCount(ground);
-        (painter.Canvas, changes, openFrame) = (canvas, region, NoFrame);
+        (painter.Canvas, changes, openLayer) = (canvas, region, NoLayer);
         (screen.Image, screen.Area) = (screen.Surface.Snapshot(), area);
     }
 
-    static Item Within(int frame, in Item item) => item with { Frame = item.Frame - frame };
+    /// <summary>Numbers the layer of an item relative to that of its screen, so that items of different frames can be compared.</summary>
+    static Item Within(int layer, in Item item) => item with { Layer = item.Layer - layer };
 
-    static Frame Within(int frame, in Frame inner) => inner with { Outer = inner.Outer - frame };
+    static Layer Within(int layer, in Layer inner) => inner with { Outer = inner.Outer - layer };
 
-    /// <summary>Forgets the screens that the last picture did not show. Nobody knows whether they still look the same.</summary>
-    void ForgetFadedScreens()
+    /// <summary>Removes the screens that the last frame did not show, since it is unknown whether they have changed.</summary>
+    void RemoveFadedScreens()
     {
         for (var i = fadingScreens.Count - 1; i >= 0; i--)
         {
@@ -135,18 +139,19 @@ sealed partial class Renderer
         }
     }
 
-    /// <summary>Creates the usual number of surfaces beside the running program.</summary>
+    /// <summary>Starts to create the usual number of surfaces on another thread.</summary>
     void PrepareSurfaces(int width, int height)
     {
         hasSurfaces = true;
         newSurfaces = Task.Run(() =>
         {
             var made = new SKSurface[MostScreens];
-            for (var i = 0; i < made.Length; i++) (made[i] = SKSurface.Create(new SKImageInfo(width, height))).Canvas.Clear(SKColors.Black);   // touches its memory
+            for (var i = 0; i < made.Length; i++) (made[i] = SKSurface.Create(new SKImageInfo(width, height))).Canvas.Clear(SKColors.Black);   // forces the system to provide the memory now
             return made;
         });
     }
 
+    /// <summary>Returns an unused surface, or a new one.</summary>
     SKSurface TakeSurface()
     {
         if (newSurfaces is { IsCompletedSuccessfully: true } made)
@@ -159,31 +164,31 @@ sealed partial class Renderer
             spareSurfaces.RemoveAt(spareSurfaces.Count - 1);
             return spare;
         }
-        return SKSurface.Create(new SKImageInfo((int)picture.Width, (int)picture.Height));
+        return SKSurface.Create(new SKImageInfo((int)frameArea.Width, (int)frameArea.Height));
     }
 
-    /// <summary>Frees all kept pictures, also when the window's picture gets another size.</summary>
+    /// <summary>Frees all cached images and surfaces. Also called when the size of the frame changes.</summary>
     void FreeSurfaces()
     {
-        ForgetStill();
+        RemoveStill();
         foreach (var screen in fadingScreens) screen.IsShown = false;
-        ForgetFadedScreens();
+        RemoveFadedScreens();
         foreach (var surface in spareSurfaces) surface.Dispose();
         spareSurfaces.Clear();
         newSurfaces?.ContinueWith(static made => { foreach (var surface in made.Result) surface.Dispose(); }, TaskScheduler.Default);
         (newSurfaces, hasSurfaces) = (null, false);
     }
 
-    /// <summary>A screen as it was painted last. The numbers of its frames are counted from its own.</summary>
+    /// <summary>A screen that fades, as it was drawn last. Its layers are numbered relative to its outermost one.</summary>
     sealed class FadingScreen(SKSurface surface)
     {
         public readonly SKSurface Surface = surface;
         public readonly List<Item> Items = [];
-        public readonly List<Frame> Frames = [];
+        public readonly List<Layer> Layers = [];
         public SKImage? Image;
         public SKRectI Area;
 
-        /// <summary>Whether the present picture shows it.</summary>
+        /// <summary>Whether the current frame shows the screen.</summary>
         public bool IsShown;
     }
 }

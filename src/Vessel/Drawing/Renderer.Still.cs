@@ -3,62 +3,72 @@ using SkiaSharp;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// Keeps a picture of everything that lies behind the first change, while large parts of the screen change: a screen rests behind a popup
-/// that opens, for example. To copy it takes a tenth of the time of drawing it.
+/// Caches an image of everything behind the first change while large parts of the window change: a screen is at rest behind a popup that opens, for
+/// example. Copying the image takes a tenth of the time of drawing the screen.
 /// </summary>
 sealed partial class Renderer
 {
-    /// <summary>Fewer visuals are drawn as quickly as a picture of them is copied.</summary>
-    const int WorthKeeping = 100;
+    /// <summary>An image is cached only if it shows at least this number of visuals. Fewer are drawn as quickly as an image is copied.</summary>
+    const int FewestStill = 100;
 
-    /// <summary>Pictures in which visuals must not change before they are kept, and after which a new picture may replace one that became wrong.</summary>
-    const int RestsFor = 3, Waits = 20;
+    /// <summary>For how many frames visuals must not have changed before an image of them is cached.</summary>
+    const int FramesUntilStill = 3;
 
-    /// <summary>Where in the list something large is about to fade in, or the largest number. What lies behind it is kept before drawing it costs time, too.</summary>
-    int comingAt;
+    /// <summary>For how many frames no new image is cached after a cached one has become invalid.</summary>
+    const int FramesUntilRetry = 20;
+
+    /// <summary>
+    /// The index in the list at which a large group is about to fade in; int.MaxValue if there is none. Everything behind the group is cached before
+    /// the group appears, since drawing both in one frame would take too long.
+    /// </summary>
+    int fadeInIndex;
 
     SKSurface? stillSurface;
     SKImage? still;
-    int stillCount, resting, restingFor, waiting;
+    int stillCount;   // the number of visuals, counted from the backmost one, that the cached image shows
+    int resting, restingFor;   // the number of visuals that have not changed, and for how many frames
+    int waiting;   // the number of frames until another image may be cached
 
-    /// <summary>Decides how many visuals, from the backmost on, come from the kept picture in this frame. Draws that picture if it is worth it.</summary>
-    /// <param name="unchanged">How many visuals, from the backmost on, look as in the last picture.</param>
-    void KeepStill(int unchanged, SKRectI whole, Color background)
+    /// <summary>Removes the cached image if it is invalid, and draws a new one if that saves time.</summary>
+    /// <param name="unchanged">The number of visuals, counted from the backmost one, that have not changed since the last frame.</param>
+    void CacheStill(int unchanged, SKRectI whole, Color background)
     {
         if (waiting > 0) waiting--;
         if (still is not null && (unchanged < stillCount || still.Width != whole.Width || still.Height != whole.Height))
         {
-            ForgetStill();
-            waiting = Waits;
+            RemoveStill();
+            waiting = FramesUntilRetry;
         }
-        var isSomethingComing = comingAt < int.MaxValue;
-        unchanged = Math.Min(unchanged, comingAt);
-        if (unchanged < resting || unchanged < WorthKeeping || unchanged >= resting + WorthKeeping) restingFor = 0;
+        var isFadingIn = fadeInIndex < int.MaxValue;
+        unchanged = Math.Min(unchanged, fadeInIndex);
+        if (unchanged < resting || unchanged < FewestStill || unchanged >= resting + FewestStill) restingFor = 0;
         (resting, restingFor) = (unchanged, restingFor + 1);
-        if ((isSomethingComing || restingFor >= RestsFor) && unchanged >= stillCount + WorthKeeping) ForgetStill();   // much more has come to rest since
-        if (still is not null || (!isSomethingComing && (waiting > 0 || restingFor < RestsFor))) return;
+        if ((isFadingIn || restingFor >= FramesUntilStill) && unchanged >= stillCount + FewestStill) RemoveStill();   // many more visuals have come to rest since
+        if (still is not null || (!isFadingIn && (waiting > 0 || restingFor < FramesUntilStill))) return;
 
         var changes = changed.Bounds;
         var count = SplitAt(unchanged);
-        if (count < WorthKeeping || (!isSomethingComing && (long)changes.Width * changes.Height * 3 < (long)whole.Width * whole.Height)) return;
+        if (count < FewestStill || (!isFadingIn && (long)changes.Width * changes.Height * 3 < (long)whole.Width * whole.Height)) return;
         stillSurface = TakeSurface();
         Paint(stillSurface.Canvas, background, 0, count);
         (still, stillCount) = (stillSurface.Snapshot(), count);
     }
 
-    /// <summary>The last place up to a number of visuals where no faded layer is open, since a layer is drawn as a whole.</summary>
+    /// <summary>
+    /// Returns the greatest number of visuals, up to a given one, after which no transparent layer is open, since a layer must be drawn as a whole.
+    /// </summary>
     int SplitAt(int count)
     {
         for (; count > 0 && count < items.Count; count--)
         {
-            var layer = items[count].Frame;
-            while (layer != NoFrame && (frames[layer].Masked is not null || !IsWithin(items[count - 1].Frame, layer))) layer = frames[layer].Outer;
-            if (layer == NoFrame) break;
+            var layer = items[count].Layer;
+            while (layer != NoLayer && (layers[layer].Masked is not null || !IsWithin(items[count - 1].Layer, layer))) layer = layers[layer].Outer;
+            if (layer == NoLayer) break;
         }
         return count;
     }
 
-    void ForgetStill()
+    void RemoveStill()
     {
         still?.Dispose();
         if (stillSurface is not null) spareSurfaces.Add(stillSurface);

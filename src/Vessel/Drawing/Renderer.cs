@@ -5,59 +5,71 @@ using SkiaSharp;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// Draws a scene. It first lists what is to be seen, from back to front, and then draws the list: so objects can be
-/// sorted by depth whatever their parents, and keep the masks and the fading that they stand under.
+/// Draws a scene. First lists all visible components from back to front, and then draws the list. Therefore, objects can be sorted by depth
+/// regardless of their parents, while the masks and groups above them still apply.
 /// </summary>
 sealed partial class Renderer : IDisposable
 {
-    const int NoFrame = -1;
-    const float HalfThere = .5f;
+    const int NoLayer = -1;   // the index for visuals that are in no layer
 
-    /// <summary>For how many pictures a group that fades in stays unseen: in the first, what lies behind it comes to rest, in the second a picture of that is kept.</summary>
-    const int PicturesUntilSeen = 2;
+    /// <summary>A group that appears with at least this opacity does not begin to fade in, so it is drawn at once.</summary>
+    const float ShownAtOnce = .5f;
 
-    /// <summary>In how many pictures a visual must have stayed in its place to count as at rest: what swings stands still for one at each end.</summary>
-    const int PicturesUntilRest = 2;
+    /// <summary>
+    /// The number of frames from which a group is left out when it begins to fade in. In the first one, everything behind the group comes to rest; in
+    /// the second one, an image of that is cached.
+    /// </summary>
+    const int FramesUntilSeen = 2;
+
+    /// <summary>
+    /// The number of frames for which a visual must not have moved to count as at rest. One is not enough, since a swinging object does not move for
+    /// one frame at each end.
+    /// </summary>
+    const int FramesUntilRest = 2;
 
     readonly Painter painter = new();
     readonly SKPaint fading = new(), copying = new() { BlendMode = SKBlendMode.Src };
     readonly SKRoundRect rounded = new();
     List<Item> items = [];
-    List<Frame> frames = [];
+    List<Layer> layers = [];
     Camera? camera;
     View view;
-    SKRect picture;
-    int openFrame;
+    SKRect frameArea;   // the area of the whole frame in pixels
+    int openLayer;   // the index of the innermost layer that is open on the canvas
 
-    /// <summary>Draws a whole picture on any canvas.</summary>
+    /// <summary>Draws a whole frame on any canvas.</summary>
     public void Draw(Scene scene, SKCanvas canvas, int width, int height)
     {
         if (scene.MainCamera is not { } main) return;
-        keptOn = null;
-        ForgetStill();
-        ForgetFadedScreens();
+        lastFrame = null;
+        RemoveStill();
+        RemoveFadedScreens();
         List(scene, main, width, height);
         Paint(canvas, main.Background, 0, items.Count);
     }
 
+    /// <summary>Lists all visible components of a scene.</summary>
     void List(Scene scene, Camera main, int width, int height)
     {
         items.Clear();
-        frames.Clear();
-        comingAt = int.MaxValue;
-        picture = new(0, 0, width, height);
-        LookThrough(main);
-        Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoFrame); });
+        layers.Clear();
+        fadeInIndex = int.MaxValue;
+        frameArea = new(0, 0, width, height);
+        UseCamera(main);
+        Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoLayer); });
     }
 
-    /// <summary>Draws some visuals of the list. The first one also draws the background, or the kept picture of what lies behind it.</summary>
+    /// <summary>
+    /// Draws the visuals of the list from one index to before another. Begins with the background or, if the first index is not 0, with the cached
+    /// image of the visuals before it.
+    /// </summary>
     void Paint(SKCanvas canvas, Color background, int from, int to)
     {
-        Painter.PicturesDrawn++;
+        Painter.FramesDrawn++;
         if (from == 0) canvas.Clear(background);
         else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), copying);
         painter.Canvas = canvas;
-        openFrame = NoFrame;
+        openLayer = NoLayer;
         var ground = canvas.Save();
         Guard.Run((renderer: this, from, to), static part => part.renderer.DrawList(part.from, part.to));
         canvas.RestoreToCount(ground);
@@ -68,14 +80,14 @@ sealed partial class Renderer : IDisposable
         var around = painter.Canvas.TotalMatrix;
         for (var i = from; i < to; i++)
         {
-            if (keepsFading && items[i].Frame != openFrame && DrawFadingScreen(i, to) is var next && next > i)
+            if (cachesFading && items[i].Layer != openLayer && DrawFadingScreen(i, to) is var next && next > i)
             {
                 i = next - 1;
                 continue;
             }
             ref readonly var item = ref CollectionsMarshal.AsSpan(items)[i];
             if (changes is not null && !changes.Intersects(PixelsOf(item.Covers))) continue;
-            if (item.Frame != openFrame) Enter(item.Frame, around);
+            if (item.Layer != openLayer) Enter(item.Layer, around);
             Draw(item, around);
         }
     }
@@ -93,8 +105,8 @@ sealed partial class Renderer : IDisposable
         var place = (item.Place.X, item.Place.Y, item.Place.XX, item.Place.YX);
         var before = visual.LastPlace ?? place;
         painter.KeepsToPixels = Painter.MayKeepToPixels((before.X, before.Y), (place.X, place.Y));
-        visual.PicturesAtRest = visual.LastPlace == place ? visual.PicturesAtRest + 1 : 0;
-        painter.IsAtRest = visual.PicturesAtRest >= PicturesUntilRest;
+        visual.FramesAtRest = visual.LastPlace == place ? visual.FramesAtRest + 1 : 0;
+        painter.IsAtRest = visual.FramesAtRest >= FramesUntilRest;
         visual.LastPlace = place;
         painter.IsRough = !painter.KeepsToPixels;
         painter.Canvas.SetMatrix(item.Place.In(around));
@@ -102,25 +114,25 @@ sealed partial class Renderer : IDisposable
         var failure = Guard.Run((visual, painter), static at => at.visual.Draw(at.painter));
         visual.IsRough = painter.IsRough;
         if (failure is null) return;
-        visual.Enabled = false;   // or it would fail again in every frame
+        visual.Enabled = false;   // otherwise it would fail again in every frame
         painter.Canvas.RestoreToCount(saved);
     }
 
     // ---- Listing ----
 
-    void List(SceneObject at, int frame)
+    void List(SceneObject at, int layer)
     {
         if (!at.IsActive) return;
-        int first = items.Count, group = NoFrame;
-        var comesIn = false;
+        int first = items.Count, group = NoLayer;
+        var fadesIn = false;
         var components = at.Components;
         for (var i = 0; i < components.Count; i++)
             if (components[i] is CanvasGroup { IsOn: true, Alpha: < 1 } fading)
             {
-                if (fading.Alpha <= 0 && (fading.PicturesUnseen == PicturesUntilSeen || !Sprite.PaintsBeside)) return;
-                frame = group = Add(new Frame(default, null, 0, default, fading.Alpha, frame));
-                comesIn = Sprite.PaintsBeside && fading.Alpha < 1 && fading.PicturesUnseen < PicturesUntilSeen && (fading.PicturesUnseen > 0 || fading.Alpha < HalfThere);
-                fading.PicturesUnseen = comesIn ? fading.PicturesUnseen + 1 : PicturesUntilSeen;
+                if (fading.Alpha <= 0 && (fading.FramesUnseen == FramesUntilSeen || !Sprite.PaintsBeside)) return;
+                layer = group = Add(new Layer(default, null, 0, default, fading.Alpha, layer));
+                fadesIn = Sprite.PaintsBeside && fading.Alpha < 1 && fading.FramesUnseen < FramesUntilSeen && (fading.FramesUnseen > 0 || fading.Alpha < ShownAtOnce);
+                fading.FramesUnseen = fadesIn ? fading.FramesUnseen + 1 : FramesUntilSeen;
             }
 
         var (ownCamera, sorts) = (camera, false);
@@ -130,58 +142,61 @@ sealed partial class Renderer : IDisposable
             switch (components[i])
             {
                 case Visual visual:
-                    if (Guard.Run((renderer: this, visual, frame), static at => at.renderer.Add(at.visual, at.frame)) is not null) visual.Enabled = false;
+                    if (Guard.Run((renderer: this, visual, layer), static at => at.renderer.Add(at.visual, at.layer)) is not null) visual.Enabled = false;
                     break;
-                case Canvas { Camera: { } other } when other.IsOn: LookThrough(other); break;
+                case Canvas { Camera: { } other } when other.IsOn: UseCamera(other); break;
                 case DepthSorted: sorts = true; break;
-                case Mask mask: frame = Add(new Frame(view.Of(mask.Transform), mask.Transform.Size, mask.Radius, default, 1, frame)); break;
+                case Mask mask: layer = Add(new Layer(view.Of(mask.Transform), mask.Transform.Size, mask.Radius, default, 1, layer)); break;
             }
         }
-        foreach (var child in at.Transform) List(child.Object, frame);
+        foreach (var child in at.Transform) List(child.Object, layer);
 
         if (sorts) SortByDepth(first);
-        if (comesIn) PaintAhead(first);
-        else if (group != NoFrame) Close(group, first);
-        if (ownCamera != camera) LookThrough(ownCamera!);
+        if (fadesIn) PaintAhead(first);
+        else if (group != NoLayer) Close(group, first);
+        if (ownCamera != camera) UseCamera(ownCamera!);
     }
 
-    /// <summary>What begins to fade in is not missed for two frames: nothing of it is drawn, while its pictures are painted beside the program.</summary>
+    /// <summary>
+    /// Removes a group that begins to fade in from the list, and paints its sprites on other threads. Players cannot notice that the group is missing
+    /// for two frames.
+    /// </summary>
     void PaintAhead(int first)
     {
         for (var i = first; i < items.Count; i++) (items[i].Visual as Picture)?.PaintAhead(items[i].UsualScale);
-        if (items.Count - first >= WorthAPicture) comingAt = Math.Min(comingAt, first);
+        if (items.Count - first >= FewestFading) fadeInIndex = Math.Min(fadeInIndex, first);
         items.RemoveRange(first, items.Count - first);
     }
 
-    void Add(Visual visual, int frame)
+    void Add(Visual visual, int layer)
     {
         if (visual.Tint.A <= 0) return;
         var bounds = visual.Bounds;
         if (bounds.Width <= 0 || bounds.Height <= 0) return;
         var place = view.Of(visual.Transform);
         var covers = place.Covers(bounds);
-        if (!covers.IntersectsWith(picture)) return;
-        items.Add(new(visual, place, covers, visual.Tint * visual.Shade, visual.Paleness, 1, frame, visual.Transform.ToWorld.M43, items.Count, view.UsualScale));
+        if (!covers.IntersectsWith(frameArea)) return;
+        items.Add(new(visual, place, covers, visual.Tint * visual.Shade, visual.Paleness, 1, layer, visual.Transform.ToWorld.M43, items.Count, view.UsualScale));
     }
 
-    int Add(Frame frame)
+    int Add(Layer layer)
     {
-        frames.Add(frame);
-        return frames.Count - 1;
+        layers.Add(layer);
+        return layers.Count - 1;
     }
 
-    /// <summary>Measures what a faded group covers. A single visual is faded by its own tint, which is cheaper.</summary>
+    /// <summary>Calculates the area of a transparent group. If it contains only one visual, makes that transparent instead, which is faster.</summary>
     void Close(int group, int first)
     {
         var part = CollectionsMarshal.AsSpan(items)[first..];
-        if (part.Length == 1 && part[0].Frame == group)
+        if (part.Length == 1 && part[0].Layer == group)
         {
-            part[0] = part[0] with { Frame = frames[group].Outer, Alpha = part[0].Alpha * frames[group].Alpha };
+            part[0] = part[0] with { Layer = layers[group].Outer, Alpha = part[0].Alpha * layers[group].Alpha };
             return;
         }
         var covers = SKRect.Empty;
         foreach (ref readonly var item in part) covers = covers.IsEmpty ? item.Covers : SKRect.Union(covers, item.Covers);
-        frames[group] = frames[group] with { Covers = covers };
+        layers[group] = layers[group] with { Covers = covers };
     }
 
     void SortByDepth(int first)
@@ -191,51 +206,52 @@ sealed partial class Renderer : IDisposable
         for (var i = 0; i < part.Length; i++) part[i] = part[i] with { Order = first + i };
     }
 
-    void LookThrough(Camera by)
+    /// <summary>Uses another camera for the following objects.</summary>
+    void UseCamera(Camera by)
     {
         camera = by;
-        view = new(by, picture.Width, picture.Height);
+        view = new(by, frameArea.Width, frameArea.Height);
     }
 
-    // ---- Frames ----
+    // ---- Layers: masks and transparent groups ----
 
-    /// <summary>Leaves the frames that don't hold the wanted one, and enters those that do.</summary>
-    void Enter(int frame, in SKMatrix around)
+    /// <summary>Closes the layers on the canvas that do not contain the given one, and opens the given one with all layers around it.</summary>
+    void Enter(int layer, in SKMatrix around)
     {
-        while (openFrame != NoFrame && !IsWithin(frame, openFrame))
+        while (openLayer != NoLayer && !IsWithin(layer, openLayer))
         {
             painter.Canvas.Restore();
-            openFrame = frames[openFrame].Outer;
+            openLayer = layers[openLayer].Outer;
         }
-        if (frame != openFrame) Open(frame, around);
+        if (layer != openLayer) Open(layer, around);
     }
 
-    bool IsWithin(int frame, int outer)
+    bool IsWithin(int layer, int outer)
     {
-        while (frame > outer) frame = frames[frame].Outer;   // an outer frame is always older
-        return frame == outer;
+        while (layer > outer) layer = layers[layer].Outer;   // an outer layer always has a lower index
+        return layer == outer;
     }
 
     void Open(int index, in SKMatrix around)
     {
-        var frame = frames[index];
-        if (frame.Outer != openFrame) Open(frame.Outer, around);
-        openFrame = index;
+        var layer = layers[index];
+        if (layer.Outer != openLayer) Open(layer.Outer, around);
+        openLayer = index;
         var canvas = painter.Canvas;
-        if (frame.Masked is not { } size)
+        if (layer.Masked is not { } size)
         {
             canvas.SetMatrix(around);
-            fading.Color = Color.White.WithAlpha(frame.Alpha);
-            canvas.SaveLayer(frame.Covers, fading);
+            fading.Color = Color.White.WithAlpha(layer.Alpha);
+            canvas.SaveLayer(layer.Covers, fading);
             return;
         }
         canvas.Save();
-        canvas.SetMatrix(frame.Place.In(around));
+        canvas.SetMatrix(layer.Place.In(around));
         var area = new SKRect(0, 0, size.X, size.Y);
-        if (frame.Radius <= 0) canvas.ClipRect(area, antialias: true);
+        if (layer.Radius <= 0) canvas.ClipRect(area, antialias: true);
         else
         {
-            rounded.SetRect(area, frame.Radius, frame.Radius);
+            rounded.SetRect(area, layer.Radius, layer.Radius);
             canvas.ClipRoundRect(rounded, antialias: true);
         }
     }
@@ -249,13 +265,16 @@ sealed partial class Renderer : IDisposable
         rounded.Dispose();
     }
 
-    readonly record struct Item(Visual Visual, Place Place, SKRect Covers, Color Tint, float Paleness, float Alpha, int Frame, float Depth, int Order, float UsualScale);
+    /// <summary>A visual in the list, with everything that determines how it is drawn.</summary>
+    readonly record struct Item(Visual Visual, Place Place, SKRect Covers, Color Tint, float Paleness, float Alpha, int Layer, float Depth, int Order, float UsualScale);
 
-    /// <summary>What a part of the list is drawn through: a mask, or a layer that is faded as a whole.</summary>
-    /// <param name="Masked">Size of the mask; null for a layer.</param>
-    readonly record struct Frame(Place Place, Vector2? Masked, float Radius, SKRect Covers, float Alpha, int Outer);
+    /// <summary>A part of the list that is drawn together: clipped by a mask, or transparent as a whole.</summary>
+    /// <param name="Masked">The size of the mask; null for a transparent group.</param>
+    /// <param name="Covers">The area of a transparent group, in pixels.</param>
+    /// <param name="Outer">The index of the layer that contains this one, or <see cref="NoLayer"/>.</param>
+    readonly record struct Layer(Place Place, Vector2? Masked, float Radius, SKRect Covers, float Alpha, int Outer);
 
-    /// <summary>Where a rectangle's own drawing space lies on the picture.</summary>
+    /// <summary>Converts the drawing coordinates of a rectangle to pixels of the frame.</summary>
     readonly record struct Place(float XX, float XY, float YX, float YY, float X, float Y)
     {
         public float Scale => MathF.Sqrt(Math.Max(XX * XX + YX * YX, XY * XY + YY * YY));
@@ -274,15 +293,15 @@ sealed partial class Renderer : IDisposable
         }
     }
 
-    /// <summary>The way from the world to the picture, where y grows downwards.</summary>
+    /// <summary>Converts the world's coordinates to pixels of the frame, where y grows downwards.</summary>
     readonly struct View
     {
-        readonly Matrix4x4 toPicture;
+        readonly Matrix4x4 toPixels;
 
         public View(Camera camera, float width, float height)
         {
             var scale = camera.PixelsPerUnit;
-            toPicture = camera.FromWorld * Matrix4x4.CreateScale(scale, -scale, 1) * Matrix4x4.CreateTranslation(width / 2, height / 2, 0);
+            toPixels = camera.FromWorld * Matrix4x4.CreateScale(scale, -scale, 1) * Matrix4x4.CreateTranslation(width / 2, height / 2, 0);
             UsualScale = scale / Camera.CanvasUnits;
         }
 
@@ -290,10 +309,10 @@ sealed partial class Renderer : IDisposable
 
         public Place Of(Transform item)
         {
-            // Only the six numbers that are needed of the product of both matrices, with the rectangle's own y turned over.
+            // Calculates only the six elements that are needed from the product of both matrices. The rectangle's own y is inverted.
             var m = item.ToWorld;
             var rect = item.Rect;
-            ref readonly var v = ref toPicture;
+            ref readonly var v = ref toPixels;
             float xx = m.M11 * v.M11 + m.M12 * v.M21 + m.M13 * v.M31, yx = m.M11 * v.M12 + m.M12 * v.M22 + m.M13 * v.M32;
             float xy = m.M21 * v.M11 + m.M22 * v.M21 + m.M23 * v.M31, yy = m.M21 * v.M12 + m.M22 * v.M22 + m.M23 * v.M32;
             float x = m.M41 * v.M11 + m.M42 * v.M21 + m.M43 * v.M31 + v.M41, y = m.M41 * v.M12 + m.M42 * v.M22 + m.M43 * v.M32 + v.M42;

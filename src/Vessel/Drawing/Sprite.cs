@@ -6,28 +6,29 @@ using Vessel.UI;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// A picture that can be drawn at any size and stays sharp: it is painted by code, from vector art or from pixels, once
-/// for each size in which it is needed, and the result is kept. So soft shadows and glows cost nothing after that.
+/// An image that is sharp at any size: it is painted by code, from vector art or from pixels, once for each size in which it is drawn. The results,
+/// called rasters, are cached, so soft shadows and glows cost nothing after that.
 /// </summary>
 public sealed class Sprite
 {
+    /// <summary>The maximum numbers of cached rasters, of rasters that were painted rotated, and of tinted copies of each.</summary>
     const int MostRasters = 12, MostTurnedRasters = 8, MostDyes = 16;
 
-    /// <summary>From this many pixels on, a raster is only made for a size that has come to rest.</summary>
+    /// <summary>A raster with more pixels takes long to paint, so it is only painted when the size of the sprite no longer changes.</summary>
     const float CostlyPixels = 400_000;
 
-    /// <summary>A raster that no picture of so many needed is dropped when another is made.</summary>
-    const int IdlePictures = 180;
+    /// <summary>A raster that was not used for this number of frames is removed when another one is added.</summary>
+    const int IdleFrames = 180;
 
     readonly Action<SKCanvas, SKSize> paint;
     readonly List<Raster> rasters = [];
     readonly List<TurnedRaster> turned = [];
     readonly List<((float Width, float Height, float Scale) Size, Lazy<SKImage> Image)> beingPainted = [];
-    (float Width, float Height, float Scale) wished;
+    (float Width, float Height, float Scale) wished;   // the last size for which a large raster was missing
 
-    /// <param name="width">Width at which it looks as it was meant.</param>
-    /// <param name="height">The height.</param>
-    /// <param name="paint">Draws it in a size, from (0, 0) at the top left, y downwards.</param>
+    /// <param name="width">The natural width.</param>
+    /// <param name="height">The natural height.</param>
+    /// <param name="paint">Paints the sprite in a size, with (0, 0) at the top left and y downwards.</param>
     /// <param name="overhang">How far shadows and glows reach beyond the size, on all sides.</param>
     public Sprite(float width, float height, Action<SKCanvas, SKSize> paint, float overhang = 0)
     {
@@ -35,27 +36,29 @@ public sealed class Sprite
     }
 
     /// <summary>
-    /// Whether large pictures are painted on other threads, and the last one, or a rough one, serves until the new one is there. A
-    /// window never waits for them; a test wants every picture as it will be.
+    /// Whether large rasters are painted on other threads. Until one is ready, the last one or a coarse one is drawn. A window uses this, so that it
+    /// never waits for a raster; tests do not, so that every frame is final.
     /// </summary>
     public static bool PaintsBeside { get; set; }
 
-    /// <summary>The most pixels that it is painted with along a side. What is soft all over needs few, however large it is shown.</summary>
+    /// <summary>The maximum width and height of a raster in pixels. A blurred sprite needs only a few pixels, however large it is shown.</summary>
     public int LargestSide { get; init; } = 4096;
 
     /// <summary>
-    /// Whether one raster serves all sizes in which it is drawn. For what flies and changes its size in every frame: nothing is painted
-    /// meanwhile, and no frame shows a difference.
+    /// Whether one raster is used for all sizes. For sprites that fly and change their size in every frame: no other rasters are painted meanwhile,
+    /// and the difference cannot be seen.
     /// </summary>
     public bool IsPaintedOnce { get; init; }
 
     internal int RastersKept => rasters.Count;
 
+    /// <summary>The natural width and height.</summary>
     public Vector2 Size { get; }
 
+    /// <summary>How far shadows and glows reach beyond the size, on all sides.</summary>
     public float Overhang { get; }
 
-    /// <summary>The mark that shows where a picture should be and is not.</summary>
+    /// <summary>A cross that is shown in place of a sprite that cannot be loaded.</summary>
     public static Sprite Missing { get; } = new(100, 100, static (canvas, size) =>
     {
         using var ground = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#7d2447") };
@@ -67,21 +70,21 @@ public sealed class Sprite
         canvas.DrawLine(w * .7f, h * .3f, w * .3f, h * .7f, line);
     });
 
-    /// <summary>A picture of the content by its path without extension, or the mark for a missing one.</summary>
-    public static Sprite At(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
-        Content.Sprite(path, asker, askerFile) ?? Missing;
+    /// <summary>Loads a sprite of the content by its path without extension. Returns <see cref="Missing"/> if that fails.</summary>
+    public static Sprite At(string path, [CallerMemberName] string caller = "", [CallerFilePath] string callerFile = "") =>
+        Content.Sprite(path, caller, callerFile) ?? Missing;
 
     public static Sprite From(SKImage image) => new(image.Width, image.Height, (canvas, size) =>
         canvas.DrawImage(image, SKRect.Create(size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)));
 
-    /// <summary>Vector art that was recorded with a certain size.</summary>
+    /// <summary>Creates a sprite from vector art that was recorded with a certain size.</summary>
     public static Sprite From(SKPicture art, SKSize natural) => new(natural.Width, natural.Height, (canvas, size) =>
     {
         canvas.Scale(size.Width / natural.Width, size.Height / natural.Height);
         canvas.DrawPicture(art);
     });
 
-    /// <summary>The same picture, of which the corners keep their size and only what lies between them stretches.</summary>
+    /// <summary>Returns a copy of the sprite whose corners keep their size: only the parts between them are stretched.</summary>
     public Sprite Sliced(Edges border) => new(Size.X, Size.Y, (canvas, size) =>
     {
         Span<float> fromX = [0, border.Left, Size.X - border.Right, Size.X], toX = [0, border.Left, size.Width - border.Right, size.Width];
@@ -102,7 +105,7 @@ public sealed class Sprite
             }
     });
 
-    /// <summary>Draws it into a larger picture that code paints.</summary>
+    /// <summary>Paints the sprite on any canvas, without a raster.</summary>
     public void PaintOn(SKCanvas canvas, SKRect area)
     {
         canvas.Save();
@@ -111,13 +114,13 @@ public sealed class Sprite
         canvas.Restore();
     }
 
-    /// <summary>Paints it beside the running program, in its own size and as sharp as an object near it is shown.</summary>
+    /// <summary>Paints a raster on another thread: for the sprite's natural size, at the resolution at which the camera shows a given object.</summary>
     public void PaintAhead(SceneObject near)
     {
         if (Camera.Showing(near) is { } camera) PaintAhead(Size.X, Size.Y, camera.PixelsPerUnit / Camera.CanvasUnits);
     }
 
-    /// <summary>Frees its rasters at once. Call it for art that is not shown any more; it is painted anew if it is.</summary>
+    /// <summary>Frees all rasters at once. Call it for art that is no longer shown; if it is shown again, it is painted again.</summary>
     public void Release()
     {
         TakePainted();
@@ -126,13 +129,13 @@ public sealed class Sprite
         while (turned.Count > 0) DropTurned(turned.Count - 1);
     }
 
-    /// <summary>Paints it beside the running program, so that the first picture that shows it need not wait for that.</summary>
+    /// <summary>Paints a raster on another thread, so that the first frame that shows it does not have to wait.</summary>
     internal void PaintAhead(float width, float height, float scale)
     {
         scale = Math.Min(scale, FinestScale(width, height));
         var size = (width, height, scale);
         if (!PaintsBeside || Has(size) || beingPainted.Exists(one => one.Size == size)) return;
-        var image = new Lazy<SKImage>(() => Rasterize(width, height, scale));   // whoever needs it first paints it
+        var image = new Lazy<SKImage>(() => Rasterize(width, height, scale));   // painted by the first thread that needs it
         beingPainted.Add((size, image));
         Task.Run(() => image.Value);
     }
@@ -151,17 +154,17 @@ public sealed class Sprite
         painter.IsRough |= isRough;
         var (image, paint) = Dress(painter, raster, isEnlarged: 2 * raster.Scale < painter.Scale);
         if (painter.KeepsToPixels && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter.Canvas, raster.Scale, image, paint, area)) return;
-        float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
+        float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, except while the size changes
         var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
-        paint.IsAntialias = Overhang == 0 && painter.Canvas.TotalMatrix.SkewX != 0;   // what fills its image to the edge would show steps when turned
-        var isMuchSmaller = IsPaintedOnce && 2 * painter.Scale < raster.Scale;   // without smaller copies, single pixels of it would flicker
+        paint.IsAntialias = Overhang == 0 && painter.Canvas.TotalMatrix.SkewX != 0;   // without an overhang, the edges of a rotated image would show steps
+        var isMuchSmaller = IsPaintedOnce && 2 * painter.Scale < raster.Scale;   // without mipmaps, single pixels would flicker
         var sampling = isMuchSmaller ? new(SKFilterMode.Linear, SKMipmapMode.Nearest) : new SKSamplingOptions(SKFilterMode.Linear);
         if (x <= 1 && y <= 1)
         {
             painter.Canvas.DrawImage(image, covers, sampling, paint);
             return;
         }
-        // Stretched, its shadow would reach out of the area that a visual says it covers.
+        // The shadow of a stretched raster would reach beyond the visual's bounds.
         painter.Canvas.Save();
         painter.Canvas.ClipRect(SKRect.Inflate(area, Overhang, Overhang));
         painter.Canvas.DrawImage(image, covers, sampling, paint);
@@ -169,8 +172,9 @@ public sealed class Sprite
     }
 
     /// <summary>
-    /// A dyed picture takes several times as long to draw, so that a copy in each colour is kept. A colour that glides is different
-    /// in every frame: only one that is asked for twice is worth it, unless the picture covers far more than it has.
+    /// Returns the image and the paint that draw a raster in the painter's colours. Tinting an image takes several times as long as copying it, so a
+    /// tinted copy is cached. A colour that changes gradually is different in every frame, so the copy is only made when a colour is used for the
+    /// second time, or at once for an enlarged image.
     /// </summary>
     static (SKImage, SKPaint) Dress(Painter painter, Raster raster, bool isEnlarged)
     {
@@ -178,7 +182,7 @@ public sealed class Sprite
         if (dye == Painter.Undyed) return (raster.Image, painter.Faded());
         if (!raster.Dyed.TryGetValue(dye, out var dyed))
         {
-            if (raster.Dyed.Count >= MostDyes) raster.ForgetDyes();
+            if (raster.Dyed.Count >= MostDyes) raster.ClearDyed();
             raster.Dyed.Add(dye, null);
             if (!isEnlarged) return (raster.Image, painter.Picture());
         }
@@ -186,8 +190,8 @@ public sealed class Sprite
     }
 
     /// <summary>
-    /// What stands upright is copied pixel by pixel, at the nearest whole one: that is sharper and faster. In slow motion it
-    /// would tremble.
+    /// Copies an image pixel by pixel to the nearest whole pixel, which is sharper and faster than drawing it. Returns false if it is rotated or
+    /// scaled.
     /// </summary>
     bool TryBlit(SKCanvas canvas, float scale, SKImage image, SKPaint paint, SKRect area)
     {
@@ -201,9 +205,9 @@ public sealed class Sprite
     }
 
     /// <summary>
-    /// Draws what is turned and at rest from a raster that was painted turned: to turn a raster takes ten times as long as to copy it.
+    /// Draws a rotated sprite that does not move from a raster that was painted rotated: copying that is ten times as fast as rotating a raster.
     /// </summary>
-    /// <returns>False when too many of its turned rasters are on the screen.</returns>
+    /// <returns>False if too many rotated rasters of this sprite are in use.</returns>
     bool TryDrawTurned(Painter painter, SKRect area)
     {
         var place = painter.Canvas.TotalMatrix;
@@ -219,12 +223,12 @@ public sealed class Sprite
         {
             if (turned.Count >= MostTurnedRasters)
             {
-                if (Painter.PicturesDrawn - turned[idlest].Raster.LastUsed <= IdlePictures) return false;
+                if (Painter.FramesDrawn - turned[idlest].Raster.LastUsed <= IdleFrames) return false;
                 DropTurned(idlest);
             }
             turned.Add(known = PaintTurned(key, area, place));
         }
-        known.Raster.LastUsed = Painter.PicturesDrawn;
+        known.Raster.LastUsed = Painter.FramesDrawn;
         var (image, paint) = Dress(painter, known.Raster, isEnlarged: false);
         var corner = place.MapPoint(area.Left, area.Top);
         painter.Canvas.SetMatrix(SKMatrix.Identity);
@@ -233,14 +237,16 @@ public sealed class Sprite
         return true;
     }
 
+    /// <summary>Whether the sprite is rotated, and small enough for a rotated raster.</summary>
     static bool IsTurned(Painter painter, SKRect area) =>
         painter.Canvas.TotalMatrix is not { SkewX: 0, SkewY: 0 } && area.Width * area.Height * painter.Scale * painter.Scale <= CostlyPixels;
 
+    /// <summary>Returns the highest number of pixels per unit that <see cref="LargestSide"/> allows.</summary>
     float FinestScale(float width, float height) => LargestSide / (Math.Max(width, height) + 2 * Overhang);
 
     /// <summary>
-    /// At rest exactly the pixels of the picture; for what is scaled, one of a few steps, or a growing thing would be painted
-    /// anew in every frame. Each is at most a seventh too coarse, which nobody sees in motion.
+    /// Returns the number of pixels per unit for a raster: exactly that of the screen or, for scaled objects, one of a few steps. Otherwise a growing
+    /// object would be painted again in every frame. Each step is at most a seventh too coarse, which cannot be seen in motion.
     /// </summary>
     static float ScaleFor(Painter painter)
     {
@@ -250,7 +256,8 @@ public sealed class Sprite
         return painter.UsualScale * MathF.Pow(2, step / 2);
     }
 
-    /// <param name="isRough">Whether a better raster is still to come.</param>
+    /// <summary>Returns a raster for a size: a cached one that is good enough, or a new one.</summary>
+    /// <param name="isRough">Whether a better raster will follow.</param>
     Raster Find(float width, float height, float scale, float usualScale, out bool isRough)
     {
         isRough = false;
@@ -259,11 +266,11 @@ public sealed class Sprite
         foreach (var known in rasters)
             if (known.Width == width && known.Height == height && Serves(known.Scale))
             {
-                known.LastUsed = Painter.PicturesDrawn;
+                known.LastUsed = Painter.FramesDrawn;
                 return known;
             }
 
-        // While a window is being resized its background would be painted anew for every frame: the last one serves.
+        // While a window is resized, its background would be painted again for every frame. The last raster is drawn instead.
         if (isCostly && rasters.Count > 0 && (PaintsBeside || wished != (width, height, scale)))
         {
             if (beingPainted.Count == 0 && wished == (width, height, scale)) PaintAhead(width, height, scale);
@@ -272,12 +279,12 @@ public sealed class Sprite
             return rasters.MaxBy(r => r.LastUsed)!;
         }
 
-        // It does not wait for the first one either, but for its own first picture: until then there is nothing to look at.
-        if (isCostly && PaintsBeside && Painter.PicturesDrawn > 1)
+        // The first raster is also painted on another thread, and a coarse one is drawn until then. Only the program's first frame waits for it.
+        if (isCostly && PaintsBeside && Painter.FramesDrawn > 1)
         {
             PaintAhead(width, height, scale);
             isRough = true;
-            return Make(scale / 4);   // enlarged, it serves for a moment
+            return Make(scale / 4);   // it is enlarged for a moment
         }
         return Make(scale);
 
@@ -288,12 +295,12 @@ public sealed class Sprite
             return made;
         }
 
-        // What changes its size can do with one that is up to twice as fine; and a large one, for those few frames, with a coarser one.
+        // While the size changes, a raster that is up to twice as fine is good enough; for a large sprite, also one that is slightly coarser.
         bool Serves(float known) => known == scale
             || (scale != usualScale && known <= 2.01f * scale && known > (isCostly ? scale / 1.5f : scale));
     }
 
-    /// <summary>Takes in what has been painted beside the program meanwhile.</summary>
+    /// <summary>Adds the rasters that were painted on other threads to the cache.</summary>
     void TakePainted()
     {
         for (var i = beingPainted.Count - 1; i >= 0; i--)
@@ -306,7 +313,10 @@ public sealed class Sprite
         }
     }
 
-    /// <summary>Waits for what somebody is painting already, instead of painting the same once more. A failure shows here.</summary>
+    /// <summary>
+    /// Waits for a raster that is being painted on another thread, and returns it. Null if there is none of that size. Throws the exception with
+    /// which the painting has failed.
+    /// </summary>
     SKImage? AwaitPainted((float, float, float) size)
     {
         var index = beingPainted.FindIndex(one => one.Size == size);
@@ -316,26 +326,26 @@ public sealed class Sprite
         return image.Value;
     }
 
-    /// <summary>Makes room for one more: drops what is idle, and the idlest if there are too many.</summary>
+    /// <summary>Adds a raster to the cache. Removes those that are no longer used, and the one that was unused for longest if there are too many.</summary>
     void Keep(Raster made)
     {
-        made.LastUsed = Painter.PicturesDrawn;
+        made.LastUsed = Painter.FramesDrawn;
         for (var i = rasters.Count - 1; i >= 0; i--)
-            if (made.LastUsed - rasters[i].LastUsed > IdlePictures) Drop(i);
+            if (made.LastUsed - rasters[i].LastUsed > IdleFrames) Drop(i);
         if (rasters.Count >= MostRasters) Drop(rasters.IndexOf(rasters.MinBy(r => r.LastUsed)!));
         rasters.Add(made);
     }
 
     void Drop(int index)
     {
-        rasters[index].ForgetDyes();
+        rasters[index].ClearDyed();
         rasters[index].Image.Dispose();
         rasters.RemoveAt(index);
     }
 
     void DropTurned(int index)
     {
-        turned[index].Raster.ForgetDyes();
+        turned[index].Raster.ClearDyed();
         turned[index].Raster.Image.Dispose();
         turned.RemoveAt(index);
     }
@@ -369,18 +379,21 @@ public sealed class Sprite
         public readonly float Width = width, Height = height, Scale = scale;
         public readonly SKImage Image = image;
         public int LastUsed;
+
+        /// <summary>Tinted copies. Null for a colour that was used only once.</summary>
         public readonly Dictionary<(Color, float), SKImage?> Dyed = [];
 
-        public void ForgetDyes()
+        public void ClearDyed()
         {
             foreach (var image in Dyed.Values) image?.Dispose();
             Dyed.Clear();
         }
     }
 
-    /// <param name="Key">The size, and how the picture is scaled and turned.</param>
-    /// <param name="Raster">The raster. It is as large as the screen shows it.</param>
-    /// <param name="Left">The distance of its left side from the picture's upper left corner, in pixels.</param>
+    /// <summary>A raster that was painted rotated.</summary>
+    /// <param name="Key">The size, and the scale and rotation.</param>
+    /// <param name="Raster">The raster, in screen pixels.</param>
+    /// <param name="Left">The distance of its left side from the sprite's upper left corner, in pixels.</param>
     /// <param name="Top">The distance of its upper side.</param>
     sealed record TurnedRaster((float, float, float, float, float, float) Key, Raster Raster, int Left, int Top);
 }

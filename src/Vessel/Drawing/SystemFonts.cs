@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Vessel.Drawing;
 
-/// <summary>Lends texts the signs that the program's own fonts lack, such as emoji or Chinese letters, from the fonts of the system.</summary>
+/// <summary>Finds typefaces of the system for characters that the program's own fonts lack, such as emoji or Chinese letters.</summary>
 static class SystemFonts
 {
     const int FirstEmoji = 0x1F000;
@@ -10,7 +10,7 @@ static class SystemFonts
     static readonly string[] extensions = [".ttf", ".otf", ".ttc"], special = ["Bold", "Italic", "Oblique", "Light", "Thin", "Mono", "Condensed"];
 
     static readonly Dictionary<int, Task<Face?>> searches = [];
-    static readonly List<Face> lenders = [];
+    static readonly List<Face> usedFaces = [];
     static volatile int found;
 
     /// <summary>Folders with font files. Skia finds the fonts of Windows and macOS by itself, but not those of Linux.</summary>
@@ -20,13 +20,13 @@ static class SystemFonts
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "fonts"),
     ];
 
-    /// <summary>How many signs have been found. When it changes, texts have to be laid out anew.</summary>
+    /// <summary>The number of characters for which a typeface was found. When it changes, texts have to be laid out again.</summary>
     public static int Found => found;
 
-    /// <summary>A face that has a sign. Null while the search runs beside the program, and when no font has it.</summary>
+    /// <summary>Returns a typeface that has a character. Null while the search is running on another thread, and if no font has it.</summary>
     public static Face? FaceFor(int codepoint) => Search(codepoint) is { IsCompletedSuccessfully: true } search ? search.Result : null;
 
-    /// <summary>Looks for a face that has a sign, once for each sign.</summary>
+    /// <summary>Searches for a typeface that has a character, once for each character. The result is null if there is none.</summary>
     internal static Task<Face?> Search(int codepoint)
     {
         lock (searches) return searches.TryGetValue(codepoint, out var known) ? known : searches[codepoint] = Task.Run(() => Find(codepoint));
@@ -34,11 +34,11 @@ static class SystemFonts
 
     static Face? Find(int codepoint)
     {
-        lock (lenders)
+        lock (usedFaces)
         {
-            // One that has lent a sign before goes first, so that words and joined emoji are set in one font.
-            var face = lenders.Find(known => known.Has(codepoint));
-            if (face is null && Typeface(codepoint) is { } typeface) lenders.Add(face = new(typeface));
+            // Typefaces that were used before come first, so that words and combined emoji are in one font.
+            var face = usedFaces.Find(known => known.Has(codepoint));
+            if (face is null && Typeface(codepoint) is { } typeface) usedFaces.Add(face = new(typeface));
             if (face is not null) found++;
             return face;
         }
@@ -66,7 +66,7 @@ static class SystemFonts
                     if (extensions.Contains(Path.GetExtension(file), StringComparer.OrdinalIgnoreCase)) yield return file;
     }
 
-    /// <summary>Coloured emoji first, then upright faces of normal weight.</summary>
+    /// <summary>Returns the priority of a font file, lowest first: coloured emoji, then upright typefaces of normal weight, then all others.</summary>
     static int Rank(string file, int codepoint)
     {
         var name = Path.GetFileName(file);

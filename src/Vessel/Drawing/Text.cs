@@ -5,41 +5,45 @@ using Vessel.UI;
 namespace Vessel.Drawing;
 
 /// <summary>
-/// Text in its object's rectangle. Its tint is its colour. Tags change parts of it: color, alpha, size, weight, b and
-/// link, as in "only &lt;color=#ffbd00&gt;3&lt;/color&gt; left".
+/// Shows a text in its object's rectangle, in the colour of its tint. Tags change parts of it: color, alpha, size, weight, b and link, as in "only
+/// &lt;color=#ffbd00&gt;3&lt;/color&gt; left".
 /// </summary>
 public sealed class Text : Visual, IPreferredSize
 {
+    /// <summary>The offset of <see cref="Relief"/> and the width of <see cref="Edge"/>, as shares of the font size.</summary>
     const float ReliefDepth = .036f, EdgeWidth = .24f;
 
     public string Content = "";
 
-    /// <summary>The family; null for the standard one.</summary>
+    /// <summary>The font; null for the standard one.</summary>
     public Font? Font;
 
     public float Size = 40;
 
-    /// <summary>From 100, thin, to 900, black.</summary>
+    /// <summary>The weight of the font, from 100 (thin) to 900 (black).</summary>
     public int Weight = 700;
 
     public Alignment Alignment = Alignment.Center;
 
-    /// <summary>Whether lines end where the rectangle does.</summary>
+    /// <summary>Whether lines are wrapped at the width of the rectangle.</summary>
     public bool Wraps = true;
 
-    /// <summary>The smallest size to which it shrinks until it fits into the rectangle; 0 if it keeps its size.</summary>
+    /// <summary>The smallest font size to which the text shrinks to fit into the rectangle; 0 if it does not shrink.</summary>
     public float SmallestSize;
 
-    /// <summary>Distance of lines, as a share of what the font wishes.</summary>
+    /// <summary>The distance between lines, relative to the usual one of the font.</summary>
     public float LineSpacing = 1;
 
-    /// <summary>Whether tags are read. Off for what a player wrote.</summary>
+    /// <summary>Whether tags are interpreted. Switch it off for texts that players write.</summary>
     public bool ReadsTags = true;
 
-    /// <summary>Shows a little below the signs: light makes them look engraved, dark raised. It costs nothing while it is clear.</summary>
+    /// <summary>
+    /// The colour of a copy that is visible slightly below the letters: a light one makes them look engraved, a dark one raised. Transparent for
+    /// none.
+    /// </summary>
     public Color Relief = Color.Clear;
 
-    /// <summary>Lies thickly around the signs, so that they can be read on anything. It costs nothing while it is clear.</summary>
+    /// <summary>The colour of a thick outline around the letters, which makes them readable on any background. Transparent for none.</summary>
     public Color Edge = Color.Clear;
 
     TextLayout? layout;
@@ -47,16 +51,16 @@ public sealed class Text : Visual, IPreferredSize
     (Look, Color, Color) look;
     Vector2 freeSize;
 
-    /// <summary>Width and height of what is drawn.</summary>
+    /// <summary>The width and height of the drawn lines.</summary>
     public Vector2 DrawnSize => Layout?.Size ?? Vector2.Zero;
 
-    /// <summary>Width of the longest line when nothing wraps it, and the height in the rectangle's width.</summary>
+    /// <summary>The width of the longest line if none is wrapped, and the height of the text at the current width of the rectangle.</summary>
     public Vector2 PreferredSize
     {
         get
         {
             if (Family is not { } font) return Vector2.Zero;
-            // Layouts ask in every frame.
+            // Stored, since layouts read it in every frame.
             var now = Now with { Room = default, Wraps = false };
             if (now != measured)
             {
@@ -67,18 +71,18 @@ public sealed class Text : Visual, IPreferredSize
         }
     }
 
-    /// <summary>The id of the link at a point of the object's own space, or null.</summary>
+    /// <summary>Returns the id of the link at a point in the object's coordinates, or null.</summary>
     public string? LinkAt(Vector2 local)
     {
         var rect = Transform.Rect;
         return Layout?.LinkAt(local.X - rect.X, rect.MaxY - local.Y);
     }
 
-    /// <summary>The id of the link under a point of the screen, or null.</summary>
+    /// <summary>Returns the id of the link under a point of the screen, or null.</summary>
     public string? LinkAt(Vector2 screen, Camera camera) =>
         camera.TryScreenToLocal(screen, Transform, out var local) ? LinkAt(local) : null;
 
-    /// <summary>Where a caret stands before the character of an index, in the object's own space; of no width.</summary>
+    /// <summary>Returns the position of a caret before the character at an index: a rectangle without width, in the object's coordinates.</summary>
     public Rect CaretAt(int index)
     {
         var rect = Transform.Rect;
@@ -87,7 +91,7 @@ public sealed class Text : Visual, IPreferredSize
         return new(rect.X + x, rect.MaxY - bottom, 0, bottom - top);
     }
 
-    /// <summary>The index of the character before which a caret stands that is nearest to a point of the object's own space.</summary>
+    /// <summary>Returns the index of the caret position that is nearest to a point in the object's coordinates.</summary>
     public int IndexAt(Vector2 local)
     {
         var rect = Transform.Rect;
@@ -97,7 +101,9 @@ public sealed class Text : Visual, IPreferredSize
     /// <inheritdoc cref="TextLayout.IndexAbove"/>
     internal int IndexAbove(int caret, int lines, float x) => Layout?.IndexAbove(caret, lines, x) ?? caret;
 
-    /// <summary>Adds the areas that a stretch of characters covers, as this text draws: from the upper left corner, y downwards.</summary>
+    /// <summary>
+    /// Adds the areas of the characters from one index to before another, in drawing coordinates: from the upper left corner, with y downwards.
+    /// </summary>
     internal void AddAreas(int from, int to, List<SKRect> areas) => Layout?.AddAreas(from, to, areas);
 
     protected internal override SKRect Bounds
@@ -106,7 +112,7 @@ public sealed class Text : Visual, IPreferredSize
         {
             if (Layout is not { } text) return SKRect.Empty;
             var lines = SKRect.Create(text.Corner.X, text.Corner.Y, text.Size.X, text.Size.Y);
-            lines.Inflate(Size / 4, Size / 4);   // some letters lean out of their lines
+            lines.Inflate(Size / 4, Size / 4);   // some letters reach beyond their lines
             return lines;
         }
     }
@@ -189,6 +195,6 @@ public sealed class Text : Visual, IPreferredSize
         bool Fits(TextLayout text) => !text.TearsWords && text.Size.X <= room.X + .5f && text.Size.Y <= room.Y + .5f;
     }
 
-    /// <summary>All that decides where the signs stand.</summary>
+    /// <summary>Everything that determines the layout.</summary>
     readonly record struct Look(string? Content, Font? Font, float Size, int Weight, Alignment Alignment, bool Wraps, float SmallestSize, float LineSpacing, bool ReadsTags, Vector2 Room, int SystemSigns);
 }

@@ -4,14 +4,14 @@ using Vessel.UI;
 
 namespace Vessel.Drawing;
 
-/// <summary>A text broken into lines, every sign in its place: made once, drawn until something about it changes.</summary>
+/// <summary>A text that is broken into lines, with the positions of all glyphs. It is created once, and drawn until something about the text changes.</summary>
 sealed class TextLayout : IDisposable
 {
     readonly record struct Placed(TextPiece Piece, float X, int Line);
 
     readonly record struct Row(float X, float Top, float Bottom);
 
-    readonly record struct Run(SKTextBlob Signs, int Line, Color? Color, float Alpha);
+    readonly record struct Run(SKTextBlob Glyphs, int Line, Color? Color, float Alpha);
 
     readonly record struct Underline(SKRect Area, int Line, Color? Color, float Alpha);
 
@@ -23,13 +23,13 @@ sealed class TextLayout : IDisposable
     readonly List<Placed> placed = [];
     readonly List<Row> rows = [];
 
-    /// <param name="spans">What it says.</param>
-    /// <param name="font">The family for all of it.</param>
-    /// <param name="room">The rectangle in which it is aligned.</param>
-    /// <param name="wrapAt">The widest that a line may be.</param>
-    /// <param name="alignment">Its place in the room.</param>
-    /// <param name="lineSpacing">Distance of lines, as a share of the usual one.</param>
-    /// <param name="scale">Factor for all sizes.</param>
+    /// <param name="spans">The parts of the text, with their styles.</param>
+    /// <param name="font">The font of the whole text.</param>
+    /// <param name="room">The size of the rectangle in which the text is aligned.</param>
+    /// <param name="wrapAt">The maximum width of a line.</param>
+    /// <param name="alignment">The position of the lines in the rectangle.</param>
+    /// <param name="lineSpacing">The distance between lines, relative to the usual one.</param>
+    /// <param name="scale">A factor for all font sizes.</param>
     public TextLayout(List<TextSpan> spans, Font font, Vector2 room, float wrapAt, Alignment alignment, float lineSpacing, float scale)
     {
         var lines = Break(TextPiece.Shape(spans, font, scale), wrapAt);
@@ -56,39 +56,39 @@ sealed class TextLayout : IDisposable
         }
     }
 
-    /// <summary>Width and height of the lines.</summary>
+    /// <summary>The width and height of all lines together.</summary>
     public Vector2 Size { get; }
 
-    /// <summary>Upper left corner of the lines in the room.</summary>
+    /// <summary>The upper left corner of the lines, relative to that of the rectangle.</summary>
     public Vector2 Corner { get; }
 
-    /// <summary>Whether a word had to be torn because it is wider than a line may be.</summary>
+    /// <summary>Whether a word was broken because it is wider than a line may be.</summary>
     public bool TearsWords { get; private set; }
 
     public void Draw(Painter painter)
     {
-        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(run.Color, run.Alpha));
+        foreach (var run in runs) painter.Canvas.DrawText(run.Glyphs, 0, 0, painter.Ink(run.Color, run.Alpha));
         foreach (var line in underlines) painter.Canvas.DrawRect(line.Area, painter.Ink(line.Color, line.Alpha));
     }
 
     /// <summary>Draws everything in one colour.</summary>
     public void Draw(Painter painter, Color color) => Draw(painter, color, float.NegativeInfinity, float.PositiveInfinity);
 
-    /// <summary>Draws in one colour the lines that lie between two heights, which are counted downwards.</summary>
+    /// <summary>Draws only the lines between two y coordinates, in one colour. Y points downwards.</summary>
     public void Draw(Painter painter, Color color, float from, float to)
     {
         foreach (var run in runs)
-            if (IsBetween(run.Line)) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(color, run.Alpha * color.A));
+            if (IsBetween(run.Line)) painter.Canvas.DrawText(run.Glyphs, 0, 0, painter.Ink(color, run.Alpha * color.A));
         foreach (var line in underlines)
             if (IsBetween(line.Line)) painter.Canvas.DrawRect(line.Area, painter.Ink(color, line.Alpha * color.A));
 
         bool IsBetween(int line) => rows[line].Bottom >= from && rows[line].Top <= to;
     }
 
-    /// <summary>Draws an edge of one colour around everything.</summary>
+    /// <summary>Draws an outline around all glyphs.</summary>
     public void DrawEdge(Painter painter, Color color, float width)
     {
-        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Edge(color.WithAlpha(run.Alpha * color.A), width));
+        foreach (var run in runs) painter.Canvas.DrawText(run.Glyphs, 0, 0, painter.Edge(color.WithAlpha(run.Alpha * color.A), width));
     }
 
     public string? LinkAt(float x, float y)
@@ -98,7 +98,7 @@ sealed class TextLayout : IDisposable
         return null;
     }
 
-    /// <summary>The line between two characters, before the one of an index: its place and its two ends.</summary>
+    /// <summary>Returns the position of a caret before the character at an index: its x, and its upper and lower end.</summary>
     public (float X, float Top, float Bottom) CaretAt(int index)
     {
         var (x, line) = (rows[0].X, 0);
@@ -106,13 +106,13 @@ sealed class TextLayout : IDisposable
         {
             if (item.Piece.Start > index) break;
             (x, line) = (item.X + item.Piece.OffsetOf(index - item.Piece.Start), item.Line);
-            // Behind the end of a line stands the beginning of the next.
+            // The index after a line break belongs to the next line.
             if (item.Piece.EndsLine && index > item.Piece.Start + item.Piece.Length + item.Piece.Spaces) (x, line) = (rows[line + 1].X, line + 1);
         }
         return (x, rows[line].Top, rows[line].Bottom);
     }
 
-    /// <summary>The index before which a caret stands that is nearest to a point.</summary>
+    /// <summary>Returns the index of the caret position that is nearest to a point.</summary>
     public int IndexAt(float x, float y)
     {
         var line = 0;
@@ -124,12 +124,15 @@ sealed class TextLayout : IDisposable
             for (var i = 0; i <= item.Piece.Length + item.Piece.Spaces; i++)
                 if (Math.Abs(item.X + item.Piece.OffsetOf(i) - x) is var away && away < distance) (best, distance) = (item.Piece.Start + i, away);
         }
-        // Behind the end of a wrapped line stands the beginning of the next; whoever points there means the end.
+        // The index at the end of a wrapped line is also that of the next line's beginning, where the caret would be drawn. So take the one before.
         if (best >= 0) return best > 0 && CaretAt(best).Top > rows[line].Top ? best - 1 : best;
         return placed.Count == 0 ? 0 : placed[^1].Piece is var last ? last.Start + last.Length + last.Spaces + (last.EndsLine ? 1 : 0) : 0;
     }
 
-    /// <summary>The index in the line that lies some lines above that of a caret: at an x, or straight above the caret for NaN.</summary>
+    /// <summary>Returns the index of the caret position that is a number of lines above a caret.</summary>
+    /// <param name="caret">The index of the caret.</param>
+    /// <param name="lines">The number of lines; 0 for the caret's own line, negative for lines below it.</param>
+    /// <param name="x">The x coordinate of the returned position; NaN for that of the caret.</param>
     public int IndexAbove(int caret, int lines, float x)
     {
         var (own, top, _) = CaretAt(caret);
@@ -138,7 +141,7 @@ sealed class TextLayout : IDisposable
         return line < rows.Count ? IndexAt(float.IsNaN(x) ? own : x, (rows[line].Top + rows[line].Bottom) / 2) : int.MaxValue;
     }
 
-    /// <summary>Adds the areas that the characters from one index to before another cover.</summary>
+    /// <summary>Adds the areas of the characters from one index to before another.</summary>
     public void AddAreas(int from, int to, List<SKRect> areas)
     {
         foreach (var (piece, x, line) in placed)
@@ -150,7 +153,7 @@ sealed class TextLayout : IDisposable
 
     public void Dispose()
     {
-        foreach (var run in runs) run.Signs.Dispose();
+        foreach (var run in runs) run.Glyphs.Dispose();
         runs.Clear();
     }
 
@@ -196,7 +199,7 @@ sealed class TextLayout : IDisposable
         var (ascent, descent) = (0f, 0f);
         foreach (var piece in line)
         {
-            // Of the main face, so that a sign that another font lends does not move the line.
+            // From the main typeface, so that a character from another font does not move the line.
             var (up, down) = MetricsOf(font.MainFace(piece.Style.Weight), piece.Style.Size);
             (ascent, descent) = (Math.Max(ascent, up), Math.Max(descent, down));
         }
@@ -235,7 +238,7 @@ sealed class TextLayout : IDisposable
             }
             x = next;
             if (i + 1 < line.Count && line[i + 1].Style is var following && following.Color == piece.Style.Color && following.Alpha == piece.Style.Alpha) continue;
-            if (builder.Build() is { } signs) runs.Add(new(signs, rows.Count - 1, piece.Style.Color, piece.Style.Alpha));
+            if (builder.Build() is { } glyphs) runs.Add(new(glyphs, rows.Count - 1, piece.Style.Color, piece.Style.Alpha));
         }
     }
 }

@@ -2,16 +2,16 @@ using System.Globalization;
 
 namespace Vessel.Drawing;
 
-/// <summary>How a stretch of text looks, and the link that it is part of. Without a colour it has that of the whole text.</summary>
-/// <param name="Slant">How far signs lean to the right, as a share of their height. It stands in for the italics that no font here has.</param>
+/// <summary>The looks of a part of a text, and the id of its link. Without a colour, it has that of the whole text.</summary>
+/// <param name="Slant">How far letters lean to the right, as a share of their height. It replaces italics, which our fonts lack.</param>
 readonly record struct TextStyle(float Size, int Weight, Color? Color = null, float Alpha = 1, string? Link = null, float Slant = 0, bool IsUnderlined = false);
 
-/// <summary>A stretch of text of one style.</summary>
+/// <summary>A part of a text that has one style.</summary>
 readonly record struct TextSpan(string Text, TextStyle Style);
 
 /// <summary>
-/// Reads the tags of a text: color=#ffbd00 or a name, alpha=#80, size=40 or size=150%, weight=700, b, u and link=id, each in
-/// angle brackets and closed like in HTML. What is no tag stands in the text as it is.
+/// Reads the tags of a text: color=#ffbd00 or a name, alpha=#80, size=40 or size=150%, weight=700, b, u and link=id, each in angle brackets and
+/// closed like in HTML. Everything else between angle brackets remains in the text.
 /// </summary>
 static class TextMarkup
 {

@@ -3,30 +3,30 @@ using SkiaSharp;
 
 namespace Vessel.Drawing;
 
-/// <summary>Signs of one face and style, shaped together, with the spaces behind them.</summary>
-/// <param name="Start">Where it begins in the text as it is seen.</param>
-/// <param name="Length">How many characters it has, without the spaces.</param>
-/// <param name="Characters">For each sign the character, counted from the start, that it stands for or begins with.</param>
+/// <summary>A word or a part of it, in one typeface and style: its glyphs, and the spaces after it.</summary>
+/// <param name="Start">The index of its first character in the text without tags.</param>
+/// <param name="Length">The number of its characters, without the spaces.</param>
+/// <param name="Characters">For each glyph, the index of its first character, counted from the start of the piece.</param>
 sealed record TextPiece(
     TextStyle Style, Face Face, int Start, int Length, ushort[] Glyphs, SKPoint[] Points, int[] Characters,
     float Width, int Spaces, float SpaceBehind, bool EndsWord, bool EndsLine)
 {
-    /// <summary>How far right the character of an index begins, counted from the start; spaces included.</summary>
+    /// <summary>Returns the distance of a character from the left end of the piece. The index is counted from its start; spaces are included.</summary>
     public float OffsetOf(int character)
     {
         if (character >= Length) return Width + (Spaces == 0 ? 0 : SpaceBehind * Math.Min(character - Length, Spaces) / Spaces);
         var glyph = Characters.Length - 1;
         while (glyph > 0 && Characters[glyph] > character) glyph--;
-        // Several characters can share a sign; they share its width.
+        // Several characters can have one glyph, whose width is divided between them.
         var (first, x) = (Characters[glyph], Points[glyph].X);
         var (next, end) = glyph + 1 < Glyphs.Length ? (Characters[glyph + 1], Points[glyph + 1].X) : (Length, Width);
         return next <= first ? x : x + (end - x) * (character - first) / (next - first);
     }
 
-    /// <summary>Whether it has room in a line; a single sign must do with what there is.</summary>
+    /// <summary>Whether the piece fits into a line. A single glyph always does, since it cannot be divided.</summary>
     public bool Fits(float widest) => Width <= widest || Glyphs.Length < 2;
 
-    /// <summary>The piece as it is, or in parts that each fit into a line.</summary>
+    /// <summary>Returns the piece or, if it is too wide, parts of it that each fit into a line.</summary>
     public IEnumerable<TextPiece> Tear(float widest)
     {
         if (Fits(widest)) { yield return this; yield break; }
@@ -54,9 +54,9 @@ sealed record TextPiece(
         float EndOf(int glyph) => glyph + 1 < Points.Length ? Points[glyph + 1].X : Width;
     }
 
-    // ---- Where they come from ----
+    // ---- Shaping ----
 
-    /// <summary>Turns a text into the pieces of which lines are made, in sizes that are multiplied by a factor.</summary>
+    /// <summary>Converts a text to pieces. All font sizes are multiplied by a factor.</summary>
     public static List<TextPiece> Shape(List<TextSpan> spans, Font font, float scale)
     {
         var pieces = new List<TextPiece>();
@@ -67,7 +67,7 @@ sealed record TextPiece(
             var text = Whole(span.Text);
             for (var at = 0; at < text.Length;)
             {
-                // A word, or as much of it as one face has the signs for; then the spaces behind it.
+                // A word, or as many of its characters as one typeface has, and then the spaces after it.
                 var from = at;
                 var face = font.FaceFor(CodepointAt(text, at), style.Weight);
                 while (at < text.Length && !char.IsWhiteSpace(text[at]) && (at == from || Joins(text[at]) || font.FaceFor(CodepointAt(text, at), style.Weight) == face))
@@ -87,11 +87,11 @@ sealed record TextPiece(
         return pieces;
     }
 
-    /// <summary>No sign stands for half a surrogate pair: the replacement sign takes its place.</summary>
+    /// <summary>Replaces halves of surrogate pairs, for which there are no glyphs, by the replacement character.</summary>
     static string Whole(string text) =>
         text.AsSpan().ContainsAnyInRange('\uD800', '\uDFFF') ? Encoding.Unicode.GetString(Encoding.Unicode.GetBytes(text)) : text;
 
-    /// <summary>Whether a character has no sign of its own, but joins its neighbours to one or chooses how the last one looks.</summary>
+    /// <summary>Whether a character has no glyph of its own, but joins its neighbours to one or chooses a variant of the last one.</summary>
     static bool Joins(char character) => character is '\u200D' or (>= '\uFE00' and <= '\uFE0F');
 
     static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
@@ -108,7 +108,7 @@ sealed record TextPiece(
         return new(style, face, start, word.Length, glyphs, shaped.Points, CharactersOf(word, shaped.Clusters), shaped.Width, spaces, space, endsWord, endsLine);
     }
 
-    /// <summary>The shaper counts in bytes of UTF-8; we count characters.</summary>
+    /// <summary>Converts the shaper's positions, which are counted in bytes of UTF-8, to indices of characters.</summary>
     static int[] CharactersOf(string word, uint[] bytes)
     {
         var characterAt = new int[Encoding.UTF8.GetByteCount(word)];

@@ -6,60 +6,62 @@ namespace Vessel.Immediate;
 
 enum GuiKind { Window, Column, Row, Scroll, Label, Button, RepeatButton, Toggle, TextArea }
 
-/// <summary>One thing that a menu's code has named: what it says, where it lies, and how it is to be drawn. Groups come before what is in them.</summary>
+/// <summary>A control or group of a menu in one frame: its text, position and looks. In the list of items, a group comes before its content.</summary>
 sealed class GuiItem
 {
     public GuiKind Kind;
     public GuiStyle Style = null!;
     public string Text = "";
 
-    /// <summary>The number of this among those of its kind: by it a control is known again in the next frame.</summary>
+    /// <summary>The number of the item among those of its kind. It identifies a control from one frame to the next.</summary>
     public int Number;
 
-    /// <summary>The index behind the last item within.</summary>
+    /// <summary>The index in the list after the item or, for a group, after its content.</summary>
     public int End;
 
-    // ---- What the layout finds out ----
+    // ---- Set by the layout ----
 
     public TextLayout Lines = null!;
 
-    /// <summary>Width without neighbours and borders.</summary>
-    public float Wish;
+    /// <summary>The preferred width, which the item has if there is neither too much nor too little space.</summary>
+    public float PreferredWidth;
 
-    /// <summary>Whether it takes the room that is left over beside it, or below it.</summary>
+    /// <summary>Whether the item takes up spare width in a row, and whether it shrinks in a column that is too high.</summary>
     public bool IsWide, IsHigh;
 
-    /// <summary>Of a view that scrolls: all that is in it.</summary>
+    /// <summary>For groups: the height of the content, part of which a scroll view may hide.</summary>
     public float ContentHeight;
 
-    /// <summary>The upper left corner, y downwards, before anything is scrolled.</summary>
+    /// <summary>The upper left corner in the menu's units, with y downwards, before scrolling.</summary>
     public float X, Y;
 
     public float Width, Height;
 
-    // ---- How it is drawn ----
+    // ---- Set while the menu is drawn ----
 
     public Color Color, Background;
 
-    /// <summary>How far it is scrolled, and what can be seen of it.</summary>
+    /// <summary>How far the scroll views around the item have moved it upwards.</summary>
     public float Scrolled;
+
+    /// <summary>The visible area of the groups around the item. Parts of the item outside it are clipped.</summary>
     public SKRect Window;
 
-    /// <summary>Of a toggle, whether it is on; of a view that scrolls, whether it has a bar.</summary>
+    /// <summary>For toggles, whether it is on; for scroll views, whether it has a scroll bar.</summary>
     public bool IsOn;
 
-    /// <summary>Of a view that scrolls: how far.</summary>
+    /// <summary>For scroll views: the scroll position.</summary>
     public float Position;
 
     public SKRect Place => SKRect.Create(X, Y - Scrolled, Width, Height);
 
-    /// <summary>Of a view that scrolls: how much of its content has no room.</summary>
+    /// <summary>For scroll views: how much of the content's height does not fit.</summary>
     public float HiddenHeight => MathF.Max(0, ContentHeight - Height);
 
-    /// <summary>The length of what slides in the bar of a view that scrolls.</summary>
+    /// <summary>For scroll views: the height of the scroll bar's thumb.</summary>
     public float ThumbHeight => MathF.Max(MathF.Min(24, Height), Height * MathF.Min(1, Height / MathF.Max(1, ContentHeight)));
 
-    /// <summary>Where the text begins: its upper left corner, or the middle above it.</summary>
+    /// <summary>The origin of the text: its upper left corner or, for centred texts, the middle of its upper edge.</summary>
     public Vector2 TextCorner
     {
         get

@@ -1,15 +1,15 @@
 namespace Vessel.Immediate;
 
 /// <summary>
-/// Finds a place for everything that a menu's code has named. Widths are given from the outside in, since texts wrap; heights come back from
-/// the inside out; what is left over, or missing, goes to fields in a row and to views that scroll in a column.
+/// Calculates the sizes and positions of all items of a menu. Widths are set from the outside in, since texts wrap, and then heights from the inside
+/// out. Text areas take up spare or missing width in a row; scroll views shrink in a column that is too high.
 /// </summary>
 readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
 {
-    /// <summary>The box to tick, and the room for it beside the words.</summary>
+    /// <summary>The width of a toggle's box, and of the space that it takes beside the text.</summary>
     public const float ToggleBox = 13, ToggleRoom = 18;
 
-    /// <summary>Lays out all windows, each in the place that it was given.</summary>
+    /// <summary>Lays out all windows with their content. A window keeps the area that the menu has given it.</summary>
     public void Arrange()
     {
         for (var i = 0; i < items.Count; i = items[i].End)
@@ -22,13 +22,13 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
         }
     }
 
-    /// <summary>How wide the text in a control may be.</summary>
+    /// <summary>Returns the greatest width of the text in a control.</summary>
     public static float RoomForText(GuiItem control) => control.Width - control.Style.Padding.Total.X - (control.Kind == GuiKind.Toggle ? ToggleRoom : 0);
 
-    /// <summary>The height that a window's title takes.</summary>
+    /// <summary>Returns the height of a group's title; 0 if it is not a window.</summary>
     public static float TitleHeight(GuiItem group) => group.Kind == GuiKind.Window ? group.Style.FontSize * 1.9f : 0;
 
-    // ---- How wide things would be ----
+    // ---- Preferred widths ----
 
     void Measure(int at)
     {
@@ -37,27 +37,27 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
         if (!item.IsGroup)
         {
             item.Lines = texts.Get(item.Text, item.Style);
-            item.Wish = item.Lines.Size.X + padding.X + (item.Kind == GuiKind.Toggle ? ToggleRoom : 0);
-            (item.IsWide, item.IsHigh) = (item.Kind == GuiKind.TextArea, false);   // it may have been another before
+            item.PreferredWidth = item.Lines.Size.X + padding.X + (item.Kind == GuiKind.Toggle ? ToggleRoom : 0);
+            (item.IsWide, item.IsHigh) = (item.Kind == GuiKind.TextArea, false);   // the item may have been another control before
         }
         else
         {
             if (item.Kind == GuiKind.Window) item.Lines = texts.Get(item.Text, item.Style);
-            (item.Wish, item.IsWide, item.IsHigh) = (0, false, item.Kind == GuiKind.Scroll);
+            (item.PreferredWidth, item.IsWide, item.IsHigh) = (0, false, item.Kind == GuiKind.Scroll);
             for (var i = at + 1; i < item.End; i = items[i].End)
             {
                 Measure(i);
                 var part = items[i];
-                item.Wish = item.Kind == GuiKind.Row ? item.Wish + part.Wish + (i > at + 1 ? skin.Gap : 0) : MathF.Max(item.Wish, part.Wish);
+                item.PreferredWidth = item.Kind == GuiKind.Row ? item.PreferredWidth + part.PreferredWidth + (i > at + 1 ? skin.Gap : 0) : MathF.Max(item.PreferredWidth, part.PreferredWidth);
                 item.IsWide |= part.IsWide;
                 item.IsHigh |= part.IsHigh;
             }
-            item.Wish += padding.X;
+            item.PreferredWidth += padding.X;
         }
-        if (!float.IsNaN(item.Style.FixedWidth)) (item.Wish, item.IsWide) = (item.Style.FixedWidth, false);
+        if (!float.IsNaN(item.Style.FixedWidth)) (item.PreferredWidth, item.IsWide) = (item.Style.FixedWidth, false);
     }
 
-    // ---- How wide they are, and how high that makes them ----
+    // ---- Widths, and the heights that follow from them ----
 
     void Widen(int at, float width)
     {
@@ -84,17 +84,17 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
         item.Height = height + padding.Y + TitleHeight(item);
     }
 
-    /// <summary>Gives each part of a row its width. Fields take what is left over, or else buttons do; when there is too little, both shrink.</summary>
+    /// <summary>Sets the widths of a row's content. Text areas take up spare or missing width; without any, buttons do.</summary>
     void ShareOut(int row, float width)
     {
         var (used, takers, taken, isWide) = (0f, 0, 0f, items[row].IsWide);
         for (var i = row + 1; i < items[row].End; i = items[i].End)
         {
-            items[i].Width = items[i].Wish;
-            used += items[i].Wish + (i > row + 1 ? skin.Gap : 0);
+            items[i].Width = items[i].PreferredWidth;
+            used += items[i].PreferredWidth + (i > row + 1 ? skin.Gap : 0);
             if (!Takes(items[i], isWide)) continue;
             takers++;
-            taken += items[i].Wish;
+            taken += items[i].PreferredWidth;
         }
         if (takers == 0) return;
         var room = MathF.Max(0, width - used + taken);
@@ -102,13 +102,13 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
         {
             if (!Takes(items[i], isWide)) continue;
             if (isWide) items[i].Width = room / takers;
-            else items[i].Width = used > width ? room * items[i].Wish / taken : items[i].Wish + (room - taken) / takers;
+            else items[i].Width = used > width ? room * items[i].PreferredWidth / taken : items[i].PreferredWidth + (room - taken) / takers;
         }
 
         static bool Takes(GuiItem part, bool isWide) => isWide ? part.IsWide : part.Kind is GuiKind.Button or GuiKind.RepeatButton && float.IsNaN(part.Style.FixedWidth);
     }
 
-    // ---- Where they are ----
+    // ---- Positions ----
 
     void Put(int at, float x, float y, float height)
     {
@@ -118,7 +118,7 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
 
         if (item.Kind == GuiKind.Scroll && !item.IsOn && item.ContentHeight > height + .01f)
         {
-            item.IsOn = true;   // there is something to scroll: the bar needs room
+            item.IsOn = true;   // there is something to scroll, so the scroll bar needs space
             Widen(at, item.Width);
             item.Height = height;
         }
@@ -139,7 +139,10 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
         }
     }
 
-    /// <summary>How high a part may be that scrolls, so that a column has room for all. Those that need less than their share leave the rest to the others.</summary>
+    /// <summary>
+    /// Returns the greatest height of the scroll views in a column, so that everything fits. Views that need less leave the rest of their share to
+    /// the others.
+    /// </summary>
     float HighestView(int column, float height)
     {
         var (left, count) = (height - items[column].ContentHeight, 0);

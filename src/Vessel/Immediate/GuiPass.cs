@@ -5,25 +5,28 @@ using SkiaSharp;
 namespace Vessel.Immediate;
 
 /// <summary>
-/// Runs a menu's code: first it lists what there is, then it goes through the list again and tells the code what was done to each. If the code
-/// takes another way then, or throws, the list is dropped, and what was seen before stays for a frame more.
+/// Runs a menu's code twice per frame. The first run collects the items, which are then laid out; the second one draws them and reports the user's
+/// input. If the code calls other controls in the second run, or throws an exception, the new items are dropped and the menu of the last frame stays
+/// visible.
 /// </summary>
 sealed class GuiPass(GuiView view)
 {
+    /// <summary>The style of groups without looks of their own.</summary>
     public static readonly GuiStyle Plain = new();
 
-    /// <summary>So many pixels a finger may slip on a button before it scrolls.</summary>
+    /// <summary>How many pixels the pointer may move while it presses a button before the press becomes a scrolling drag.</summary>
     const float Slip = 14;
 
+    /// <summary>How far one notch of the wheel scrolls, in the menu's units.</summary>
     const float NotchHeight = 45;
 
-    readonly List<GuiItem> spare = [];
+    readonly List<GuiItem> spare = [];   // items to be reused
     readonly int[] counts = new int[Enum.GetValues<GuiKind>().Length];
     List<GuiItem> items = [], shown = [];
-    int next;
-    bool isLost;
+    int next;   // the index of the next item in the second run
+    bool isLost;   // whether the second run has called other controls than the first
 
-    // What holds for the items that follow.
+    // The scroll offset and the visible area for the following items.
     float scrolled;
     SKRect window;
 
@@ -31,11 +34,11 @@ sealed class GuiPass(GuiView view)
 
     public GuiTexts Texts { get; } = new();
 
-    public GuiHand Hand { get; } = new();
+    public GuiPointer Pointer { get; } = new();
 
     public GuiWriter Writer { get; } = new();
 
-    /// <summary>What is seen.</summary>
+    /// <summary>The items of the menu that is visible now.</summary>
     public ReadOnlySpan<GuiItem> Shown => CollectionsMarshal.AsSpan(shown);
 
     public bool IsDrawing { get; private set; }
@@ -63,18 +66,18 @@ sealed class GuiPass(GuiView view)
         {
             spare.AddRange(items);
             items.Clear();
-            Hand.Settle();
+            Pointer.Settle();
             if (Writer.IsDone) Writer.Leave();
         }
     }
 
-    /// <summary>Forgets everything: the menu is closed.</summary>
+    /// <summary>Removes all items and cached texts, and resets the input, after the menu was closed.</summary>
     public void Clear()
     {
         spare.AddRange(shown);
         shown.Clear();
         Texts.Clear();
-        Hand.Drop();
+        Pointer.Drop();
         Writer.Leave();
     }
 
@@ -86,9 +89,12 @@ sealed class GuiPass(GuiView view)
         Array.Clear(counts);
     }
 
-    // ---- The list ----
+    // ---- Items ----
 
-    /// <summary>Notes what there is, and gives nothing yet; or gives what was noted, in its place.</summary>
+    /// <summary>
+    /// In the first run, adds an item to the list and returns null. In the second run, returns the item that the first run has added at this place,
+    /// or null if there is none.
+    /// </summary>
     public GuiItem? Add(GuiKind kind, string text, GuiStyle style)
     {
         var number = counts[(int)kind]++;
@@ -135,15 +141,15 @@ sealed class GuiPass(GuiView view)
     public bool Press(GuiKind kind, string text, GuiStyle style)
     {
         if (Add(kind, text, style) is not { } item) return false;
-        if (Hand.Pressed is { } from && IsOver(item, from)) Hand.Take(item);
-        return Hand.Released is { } to && Hand.Holds(item) && IsOver(item, to);
+        if (Pointer.Pressed is { } from && IsOver(item, from)) Pointer.Take(item);
+        return Pointer.Released is { } to && Pointer.Holds(item) && IsOver(item, to);
     }
 
     public bool Hold(string text, GuiStyle style)
     {
         if (Add(GuiKind.RepeatButton, text, style) is not { } item) return false;
-        if (Hand.Pressed is { } from && IsOver(item, from)) Hand.Take(item);
-        return Hand.Holds(item) && IsOver(item, Hand.Place);
+        if (Pointer.Pressed is { } from && IsOver(item, from)) Pointer.Take(item);
+        return Pointer.Holds(item) && IsOver(item, Pointer.Place);
     }
 
     public bool Toggle(bool value, string text)
@@ -153,22 +159,24 @@ sealed class GuiPass(GuiView view)
         return value;
     }
 
-    /// <summary>What was typed is told already while the list is made, so that no press comes before it.</summary>
+    /// <summary>
+    /// Shows a text area, and returns its text. Typed text is returned in the first run already, so that the menu has it before it handles a click.
+    /// </summary>
     public string Write(string text, GuiStyle style)
     {
         var number = counts[(int)GuiKind.TextArea];
-        if (Add(GuiKind.TextArea, Writer.Field == number ? Writer.Show(text) : text, style) is not { } item) return Writer.Field == number ? Writer.Tell() : text;
-        if (Hand.Pressed is { } from && IsOver(item, from))
+        if (Add(GuiKind.TextArea, Writer.Field == number ? Writer.GetVisibleText(text) : text, style) is not { } item) return Writer.Field == number ? Writer.GetText() : text;
+        if (Pointer.Pressed is { } from && IsOver(item, from))
         {
-            Hand.Take(item);
+            Pointer.Take(item);
             Writer.Begin(number, text);
             Writer.Editor.MoveTo(IndexAt(item, from));
             view.TakeKeyboard();
         }
-        else if (Hand.Holds(item) && Hand.Place != Hand.From) Writer.Editor.MoveTo(IndexAt(item, Hand.Place), selects: true);
+        else if (Pointer.Holds(item) && Pointer.Place != Pointer.PressPlace) Writer.Editor.MoveTo(IndexAt(item, Pointer.Place), selects: true);
         if (Writer.Field != number) return text;
         Writer.Lines = item.Lines;
-        return Writer.Tell();
+        return Writer.GetText();
     }
 
     int IndexAt(GuiItem item, Vector2 pixel)
@@ -195,28 +203,29 @@ sealed class GuiPass(GuiView view)
         return group;
     }
 
-    /// <summary>Where the hand leaves a view that was scrolled so far.</summary>
+    /// <summary>Returns the scroll position after wheel and drag.</summary>
     float Scroll(GuiItem item, float position)
     {
-        if (IsOver(item, Hand.Place)) position -= Hand.Wheel * NotchHeight;
-        if (Hand.Pressed is { } from && IsOver(item, from) && ToMenu(from).X >= item.Place.Right - view.Skin.VerticalScrollBar.FixedWidth)
+        if (IsOver(item, Pointer.Place)) position -= Pointer.Wheel * NotchHeight;
+        if (Pointer.Pressed is { } from && IsOver(item, from) && ToMenu(from).X >= item.Place.Right - view.Skin.VerticalScrollBar.FixedWidth)
         {
-            Hand.Take(item);
-            Hand.OnBar = true;
+            Pointer.Take(item);
+            Pointer.OnBar = true;
         }
-        else if (Hand is { IsDown: true, IsFree: true } && IsOver(item, Hand.From) && MathF.Abs(Hand.Place.Y - Hand.From.Y) > Slip)
+        else if (Pointer is { IsDown: true, IsFree: true } && IsOver(item, Pointer.PressPlace) && MathF.Abs(Pointer.Place.Y - Pointer.PressPlace.Y) > Slip)
         {
-            Hand.Take(item);
-            (Hand.OnBar, Hand.Grip) = (false, position + ToMenu(Hand.From).Y);
+            Pointer.Take(item);
+            (Pointer.OnBar, Pointer.Grip) = (false, position + ToMenu(Pointer.PressPlace).Y);
         }
-        if (!Hand.Holds(item)) return position;
+        if (!Pointer.Holds(item)) return position;
 
-        var (hand, thumb) = (ToMenu(Hand.Place).Y, item.ThumbHeight);
-        return Hand.OnBar ? (hand - item.Place.Top - thumb / 2) / MathF.Max(1, item.Height - thumb) * item.HiddenHeight : Hand.Grip - hand;
+        var (pointer, thumb) = (ToMenu(Pointer.Place).Y, item.ThumbHeight);
+        return Pointer.OnBar ? (pointer - item.Place.Top - thumb / 2) / MathF.Max(1, item.Height - thumb) * item.HiddenHeight : Pointer.Grip - pointer;
     }
 
-    // ---- Places ----
+    // ---- Positions ----
 
+    /// <summary>Converts a position in pixels to the menu's units.</summary>
     public Vector2 ToMenu(Vector2 pixel) => (pixel - Corner) / Scale;
 
     public bool IsOver(GuiItem item, Vector2 pixel)

@@ -4,7 +4,7 @@ using Vessel.UI;
 
 namespace Vessel.Immediate;
 
-/// <summary>Texts as they are laid out, kept for as long as they are shown.</summary>
+/// <summary>A cache of text layouts. It keeps each one for as long as it is used.</summary>
 sealed class GuiTexts
 {
     const float Slant = .22f;
@@ -12,14 +12,17 @@ sealed class GuiTexts
     readonly Dictionary<Key, Kept> kept = [];
     int frame;
 
-    /// <summary>The text in lines that are no wider than there is room for. It is drawn from its upper left corner, or from the middle above it.</summary>
+    /// <summary>
+    /// Returns the layout of a text whose lines are no wider than <paramref name="room"/>. Its origin is the upper left corner or, for centred texts,
+    /// the middle of the upper edge.
+    /// </summary>
     public TextLayout Get(string text, GuiStyle style, float room = float.PositiveInfinity)
     {
         var free = Find(text, style, float.PositiveInfinity);
         return free.Size.X <= room + .01f ? free : Find(text, style, MathF.Max(room, style.FontSize));
     }
 
-    /// <summary>Forgets what nobody has asked for since the last call.</summary>
+    /// <summary>Removes the layouts that were not used since the last call.</summary>
     public void Tidy()
     {
         foreach (var (key, text) in kept)

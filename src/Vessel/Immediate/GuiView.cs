@@ -7,22 +7,23 @@ using Vessel.UI;
 namespace Vessel.Immediate;
 
 /// <summary>
-/// Shows a menu that is nothing but code: it runs the code in every frame, and draws what that says by <see cref="Gui"/>. While it is off,
-/// nothing is run, laid out or kept. Its object is to cover what the camera shows.
+/// Shows a menu that consists only of code: runs the code in every frame, and draws the controls that it calls with <see cref="Gui"/>. Its object
+/// should cover the whole view of the camera.
 /// </summary>
 public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp, IPointerScroll
 {
     readonly GuiPass pass;
-    readonly List<SKRect> marks = [];
+    readonly List<SKRect> selection = [];
     double caretSince;
 
     public GuiView() => pass = new(this);
 
+    /// <summary>The code of the menu. Null for an empty one.</summary>
     public Action? Code;
 
     public GuiSkin Skin = new();
 
-    /// <summary>Where on the screen something says this; null while it isn't seen.</summary>
+    /// <summary>Returns the screen position of the control with this text; null if it is not visible.</summary>
     public Vector2? Find(string text)
     {
         foreach (var item in pass.Shown)
@@ -36,7 +37,7 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
         return null;
     }
 
-    /// <summary>What the controls say that can be seen, from top to bottom.</summary>
+    /// <summary>The texts of all controls in the menu, from top to bottom.</summary>
     public IEnumerable<string> Texts => pass.Shown.ToArray().Where(static item => !item.IsGroup).Select(static item => item.Text);
 
     // ---- Frames ----
@@ -44,7 +45,7 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
     protected override void OnUpdate()
     {
         if (Code is null) return;
-        pass.Hand.Place = Downwards(Scene.Input.PointerPosition);
+        pass.Pointer.Place = Downwards(Scene.Input.PointerPosition);
         if (Scene.Input.Keyboard != this) pass.Writer.Finish();
         try { pass.Run(Code); }
         finally { if (pass.FocusedField == GuiWriter.None) LeaveKeyboard(); }
@@ -60,13 +61,13 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
 
     public void OnPointerDown(PointerEvent e)
     {
-        pass.Writer.Finish();   // unless it turns out that the field is pressed again
-        pass.Hand.Press(Downwards(e.Position));
+        pass.Writer.Finish();   // a press on a text area starts the input again
+        pass.Pointer.Press(Downwards(e.Position));
     }
 
-    public void OnPointerUp(PointerEvent e) => pass.Hand.Release(Downwards(e.Position));
+    public void OnPointerUp(PointerEvent e) => pass.Pointer.Release(Downwards(e.Position));
 
-    public void OnScroll(PointerEvent e) => pass.Hand.Wheel += e.Scroll.Y;
+    public void OnScroll(PointerEvent e) => pass.Pointer.Wheel += e.Scroll.Y;
 
     public void OnText(string text)
     {
@@ -87,9 +88,10 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
         if (Object.Scene?.Input is { } input && input.Keyboard == this) input.Keyboard = null;
     }
 
+    /// <summary>Converts a screen position to one whose y points downwards.</summary>
     Vector2 Downwards(Vector2 screen) => new(screen.X, Scene.ScreenSize.Y - screen.Y);
 
-    // ---- The picture ----
+    // ---- Drawing ----
 
     protected internal override void Draw(Painter painter)
     {
@@ -137,18 +139,18 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
                 var ground = item.Background == Color.White ? style.Ground : Color.Lerp(style.Ground, item.Background, .6f);
                 DrawGround(painter, place, style, item.Kind is GuiKind.Button or GuiKind.RepeatButton ? Lit(item, ground) : ground, isWritten ? Skin.Accent : style.Edge);
                 if (item.IsGroup) break;
-                if (isWritten) DrawMarks(painter, item);
+                if (isWritten) DrawSelection(painter, item);
                 DrawText(painter, item.Lines, item.TextCorner, style.Color * item.Color, item.Window);
                 if (isWritten) DrawCaret(painter, item);
                 break;
         }
     }
 
-    /// <summary>What can be pressed is brighter under the pointer, and darker while it is held.</summary>
+    /// <summary>Returns the background colour of a control that can be clicked: brighter under the pointer, and darker while it is pressed.</summary>
     Color Lit(GuiItem item, Color ground)
     {
-        if (!pass.IsOver(item, pass.Hand.Place)) return ground;
-        return pass.Hand.Holds(item) ? Color.Lerp(ground, Color.Black, .35f) : pass.Hand.IsDown ? ground : Color.Lerp(ground, Color.White, .1f);
+        if (!pass.IsOver(item, pass.Pointer.Place)) return ground;
+        return pass.Pointer.Holds(item) ? Color.Lerp(ground, Color.Black, .35f) : pass.Pointer.IsDown ? ground : Color.Lerp(ground, Color.White, .1f);
     }
 
     static void DrawGround(Painter painter, SKRect place, GuiStyle style, Color ground, Color edge)
@@ -176,12 +178,12 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
         DrawGround(painter, SKRect.Create(groove.MidX - style.FixedWidth / 2, y, style.FixedWidth, item.ThumbHeight), style, style.Ground, style.Edge);
     }
 
-    void DrawMarks(Painter painter, GuiItem item)
+    void DrawSelection(Painter painter, GuiItem item)
     {
-        marks.Clear();
-        item.Lines.AddAreas(pass.Writer.Editor.Start, pass.Writer.Editor.End, marks);
+        selection.Clear();
+        item.Lines.AddAreas(pass.Writer.Editor.Start, pass.Writer.Editor.End, selection);
         var (x, y) = (item.TextCorner.X, item.TextCorner.Y);
-        foreach (var mark in marks) painter.Canvas.DrawRect(new(mark.Left + x, mark.Top + y, mark.Right + x, mark.Bottom + y), painter.Fill(Skin.Accent.WithAlpha(.4f)));
+        foreach (var area in selection) painter.Canvas.DrawRect(new(area.Left + x, area.Top + y, area.Right + x, area.Bottom + y), painter.Fill(Skin.Accent.WithAlpha(.4f)));
     }
 
     void DrawCaret(Painter painter, GuiItem item)

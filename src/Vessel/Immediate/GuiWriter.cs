@@ -4,22 +4,23 @@ using Vessel.UI;
 
 namespace Vessel.Immediate;
 
-/// <summary>The field that is being written in. Its text belongs to the menu's code: whatever the code makes of it counts.</summary>
+/// <summary>Edits the text area that has the keyboard focus. The menu's code stores the text: if it changes the text, the editor shows the changed one.</summary>
 sealed class GuiWriter
 {
     public const int None = -1;
 
-    string given = "", seen = "";
+    // The text of the menu's code, and what the editor has made of it: that may differ, in its line breaks for example.
+    string codeText = "", editorText = "";
 
     public TextEditor Editor { get; } = new() { HasSeveralLines = true };
 
-    /// <summary>The number of the field, or <see cref="None"/>.</summary>
+    /// <summary>The number of the text area among those of the menu, or <see cref="None"/>.</summary>
     public int Field { get; private set; } = None;
 
-    /// <summary>Whether the code only has to hear yet what was written last.</summary>
+    /// <summary>Whether the input has ended, and the menu's code only has to receive the last text.</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>The text as it stands in the field.</summary>
+    /// <summary>The layout of the text; null before it was drawn.</summary>
     public TextLayout? Lines;
 
     public void Begin(int field, string text)
@@ -28,7 +29,7 @@ sealed class GuiWriter
         Load(text);
     }
 
-    /// <summary>Takes no more, and leaves the field when the code has run.</summary>
+    /// <summary>Ends the input. The text area loses the focus after the menu's code has run once more.</summary>
     public void Finish() => IsDone = true;
 
     public void Leave() => (Field, IsDone, Lines) = (None, false, null);
@@ -38,21 +39,21 @@ sealed class GuiWriter
         if (!IsDone) Editor.Insert(text);
     }
 
-    /// <summary>Takes in what the code says, and gives what is to be seen.</summary>
-    public string Show(string text)
+    /// <summary>Returns the text to be shown: that of the editor, or the one that the menu's code passes if the code has changed it.</summary>
+    public string GetVisibleText(string text)
     {
-        if (text != given) Load(text);
+        if (text != codeText) Load(text);
         return Editor.Text;
     }
 
-    /// <summary>Gives the code its own text back, until somebody writes.</summary>
-    public string Tell()
+    /// <summary>Returns the text for the menu's code. As long as the user has not edited it, that is exactly the code's own text.</summary>
+    public string GetText()
     {
-        if (Editor.Text != seen) given = seen = Editor.Text;
-        return given;
+        if (Editor.Text != editorText) codeText = editorText = Editor.Text;
+        return codeText;
     }
 
-    /// <summary>Says whether it has used the key.</summary>
+    /// <summary>Handles a key. Returns whether it was used.</summary>
     public bool OnKey(Key key, bool withControl, bool withShift, IClipboard clipboard)
     {
         if (IsDone) return false;
@@ -65,9 +66,9 @@ sealed class GuiWriter
     void Load(string text)
     {
         var caret = Editor.Caret;
-        given = text;
+        codeText = text;
         Editor.Reset(text);
         Editor.MoveTo(caret);
-        seen = Editor.Text;
+        editorText = Editor.Text;
     }
 }

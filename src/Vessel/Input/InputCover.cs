@@ -1,18 +1,18 @@
 namespace Vessel.Input;
 
 /// <summary>
-/// Belongs to what lies over the whole screen: no key reaches what is behind it, and those who ask for touches themselves see that they
-/// are <see cref="InputState.IsCovered">covered</see>. Function keys belong to the program, and pass.
+/// Added to an object that covers the whole screen, to block input for everything behind it. Keys, except function keys, do not reach other handlers;
+/// code that reads touches itself must check <see cref="InputState.IsCovered"/>.
 /// </summary>
 public sealed class InputCover : Component, IKeyTaker
 {
-    /// <summary>Menus are the lowest.</summary>
+    /// <summary>Values for <see cref="Order"/>, from back to front.</summary>
     public const int Menu = 0, OverMenus = 1, OverEverything = 2;
 
-    /// <summary>Of several, the one with the highest number lies in front.</summary>
+    /// <summary>The cover with the highest order is in front and receives keys first.</summary>
     public int Order;
 
-    /// <summary>What Escape does, unless somebody who is writing uses it.</summary>
+    /// <summary>Called when Escape is pressed, unless a text field on the covering object uses the key.</summary>
     public Action? Escaped;
 
     protected override void OnEnabled()
@@ -20,7 +20,7 @@ public sealed class InputCover : Component, IKeyTaker
         var takers = Scene.Input.KeyTakers;
         var before = takers.FindIndex(taker => taker is InputCover other && other.Order > Order);
         takers.Insert(before < 0 ? takers.Count : before, this);
-        if (before < 0) Scene.Input.Keyboard = null;   // whoever was being written in lies behind it
+        if (before < 0) Scene.Input.Keyboard = null;   // the text field that has the keyboard focus is behind the cover
     }
 
     protected override void OnDisabled() => Object.Scene?.Input.KeyTakers.Remove(this);
@@ -32,6 +32,6 @@ public sealed class InputCover : Component, IKeyTaker
         return true;
     }
 
-    /// <summary>Whoever has the keyboard, if it lies on what this belongs to.</summary>
+    /// <summary>The component that has the keyboard focus, if it belongs to the covering object; otherwise null.</summary>
     IKeyboardTarget? Writer => Scene.Input.Keyboard is Component writer && writer.Object.GetAbove<InputCover>() == this ? (IKeyboardTarget)writer : null;
 }

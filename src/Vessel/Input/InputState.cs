@@ -3,16 +3,16 @@ using System.Runtime.InteropServices;
 
 namespace Vessel.Input;
 
-/// <summary>The keys that the engine's own controls and games like ours ask for; all others arrive as text.</summary>
+/// <summary>The keys that the engine's controls and the game handle. All others are only received as text.</summary>
 public enum Key { Escape, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown, A, C, R, V, X, Y, Z, F1, F2, F3, F5, F11, F12 }
 
 /// <summary>
-/// What the player does: a window, or a test, tells it as it happens, and the scene takes it in at the beginning of the
-/// next frame. Places are in pixels of the screen, y upwards.
+/// The player's input. A window or a test reports it as it happens, and the scene handles it at the beginning of the next frame. Positions are in
+/// pixels of the screen, with y upwards.
 /// </summary>
 public sealed class InputState
 {
-    readonly Queue<Action> happened = new();
+    readonly Queue<Action> queue = new();
     readonly HashSet<Key> held = [], pressed = [], released = [], used = [];
     readonly List<Touch> touches = [];
     readonly Pointer pointer;
@@ -21,15 +21,15 @@ public sealed class InputState
 
     internal InputState(Scene scene) => pointer = new(scene);
 
-    // ---- For whoever owns the window ----
+    // ---- For the window or a test ----
 
-    public void MovePointer(Vector2 screen) => happened.Enqueue(() =>
+    public void MovePointer(Vector2 screen) => queue.Enqueue(() =>
     {
         if (isDown) touches.Add(new(screen, IsPress: false));
         pointer.MoveTo(PointerPosition = screen);
     });
 
-    public void PressPointer(Vector2 screen) => happened.Enqueue(() =>
+    public void PressPointer(Vector2 screen) => queue.Enqueue(() =>
     {
         pointer.MoveTo(PointerPosition = screen);
         isDown = true;
@@ -37,38 +37,38 @@ public sealed class InputState
         pointer.Press();
     });
 
-    public void ReleasePointer(Vector2 screen) => happened.Enqueue(() =>
+    public void ReleasePointer(Vector2 screen) => queue.Enqueue(() =>
     {
         pointer.MoveTo(PointerPosition = screen);
         isDown = false;
         pointer.Release();
     });
 
-    /// <summary>Lets go of whatever is pressed, without a click: the window is out of sight, and hears of no release.</summary>
-    public void CancelPress() => happened.Enqueue(() =>
+    /// <summary>Ends a press without a click. Called when the window is hidden, since it does not receive the release then.</summary>
+    public void CancelPress() => queue.Enqueue(() =>
     {
         isDown = false;
         pointer.Cancel();
     });
 
-    /// <summary>Turns the wheel, or moves two fingers: notches, upwards and to the right.</summary>
-    public void Scroll(Vector2 notches) => happened.Enqueue(() => pointer.Scroll(notches));
+    /// <summary>Reports that the wheel was turned or two fingers moved, in notches; positive is up and to the right.</summary>
+    public void Scroll(Vector2 notches) => queue.Enqueue(() => pointer.Scroll(notches));
 
-    /// <summary>A key goes down, or is repeated because it stays there.</summary>
-    public void PressKey(Key key, bool withControl = false, bool withShift = false) => happened.Enqueue(() =>
+    /// <summary>Reports that a key was pressed, or is repeated because it is held.</summary>
+    public void PressKey(Key key, bool withControl = false, bool withShift = false) => queue.Enqueue(() =>
     {
         if (Uses(key, withControl, withShift)) used.Add(key);
-        if (used.Contains(key)) return;   // also when it is repeated after the control is done
+        if (used.Contains(key)) return;   // the game does not receive a used key until it is released and pressed again
         if (held.Add(key)) pressed.Add(key);
     });
 
-    public void ReleaseKey(Key key) => happened.Enqueue(() =>
+    public void ReleaseKey(Key key) => queue.Enqueue(() =>
     {
         used.Remove(key);
         if (held.Remove(key)) released.Add(key);
     });
 
-    /// <summary>Whether a control takes the key: then nobody else sees it, nor its release.</summary>
+    /// <summary>Offers a key to all handlers. Returns whether one has used it; then the game receives neither the key nor its release.</summary>
     bool Uses(Key key, bool withControl, bool withShift)
     {
         for (var i = KeyTakers.Count - 1; i >= 0; i--)
@@ -76,7 +76,7 @@ public sealed class InputState
         return Keyboard?.OnKey(key, withControl, withShift) == true;
     }
 
-    public void EnterText(string text) => happened.Enqueue(() => Keyboard?.OnText(text));
+    public void EnterText(string text) => queue.Enqueue(() => Keyboard?.OnText(text));
 
     // ---- For the game ----
 
@@ -85,48 +85,55 @@ public sealed class InputState
 
     public Vector2 PointerPosition { get; private set; }
 
-    /// <summary>All the places at which the pointer was down since the last frame, in order. A quick finger turns between two frames.</summary>
+    /// <summary>All positions at which the pointer was down since the last frame, in order: a quick finger can change its direction between two frames.</summary>
     public ReadOnlySpan<Touch> Touches => CollectionsMarshal.AsSpan(touches);
 
-    /// <summary>Whether it has gone down since the last frame. However long it is held, that happens once.</summary>
+    /// <summary>Whether a key was pressed since the last frame. A key that is held is reported only once.</summary>
     public bool WasPressed(Key key) => pressed.Contains(key);
 
     public bool WasReleased(Key key) => released.Contains(key);
 
-    /// <summary>Whoever takes what is typed, or null. The window shows a keyboard on the screen, where there is one.</summary>
+    /// <summary>
+    /// The component that has the keyboard focus and receives typed text; null for none. While there is one, the window shows an on-screen keyboard, if
+    /// the system has one.
+    /// </summary>
     public IKeyboardTarget? Keyboard { get => keyboard.OrNull(); set => keyboard = value; }
 
-    /// <summary>Who is asked for each key before whoever has the keyboard, the last one first: what is open over everything else.</summary>
+    /// <summary>
+    /// Handlers that receive each key before <see cref="Keyboard"/>, the last one first. Components that are open over everything else add themselves.
+    /// </summary>
     public List<IKeyTaker> KeyTakers { get; } = [];
 
-    /// <summary>Whether something lies over the whole screen. Then whoever is behind it leaves touches and keys alone.</summary>
+    /// <summary>Whether something covers the whole screen. Code behind it must ignore touches and keys then.</summary>
     public bool IsCovered => KeyTakers.Exists(static taker => taker is InputCover);
 
-    /// <summary>What was copied last; the window shares it with other programs.</summary>
+    /// <summary>The clipboard. A window replaces it with the one that all programs share.</summary>
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 
+    /// <summary>Handles the input that was reported since the last frame.</summary>
     internal void Dispatch()
     {
         touches.Clear();
         pressed.Clear();
         released.Clear();
-        for (var left = happened.Count; left > 0; left--) Guard.Run(happened.Dequeue(), static act => act());
+        for (var left = queue.Count; left > 0; left--) Guard.Run(queue.Dequeue(), static act => act());
         pointer.Look();
     }
 
     sealed class OwnClipboard : IClipboard { public string Text { get; set; } = ""; }
 }
 
-/// <summary>A place on the screen where the pointer was down, or went down just then.</summary>
+/// <summary>A position on the screen at which the pointer was down, and whether it was pressed there.</summary>
 public readonly record struct Touch(Vector2 Place, bool IsPress);
 
+/// <summary>Handles keys.</summary>
 public interface IKeyTaker
 {
-    /// <summary>Says whether it has used the key.</summary>
+    /// <summary>Returns whether the key was used. If so, no other handler receives it.</summary>
     bool OnKey(Key key, bool withControl, bool withShift);
 }
 
-/// <summary>Takes what is typed while it has the keyboard.</summary>
+/// <summary>Receives typed text while it is the <see cref="InputState.Keyboard"/>.</summary>
 public interface IKeyboardTarget : IKeyTaker
 {
     void OnText(string text);

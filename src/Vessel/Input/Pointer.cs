@@ -3,13 +3,13 @@ using Vessel.Drawing;
 
 namespace Vessel.Input;
 
-/// <summary>Turns what the pointer does into events for what lies under it.</summary>
+/// <summary>Turns the pointer's input into events for the objects under it.</summary>
 sealed class Pointer(Scene scene)
 {
-    /// <summary>A press that moves less than this, in units of a canvas, is still a click.</summary>
+    /// <summary>A press that moves less than this, in canvas units, is still a click.</summary>
     const float DragThreshold = 14;
 
-    /// <summary>A press that follows a click so soon, and as near as that, is the second half of a double click.</summary>
+    /// <summary>A press within this time after a click, at the same place, is the second half of a double click.</summary>
     const double DoubleClickSeconds = .3;
 
     readonly PointerEvent e = new();
@@ -26,7 +26,7 @@ sealed class Pointer(Scene scene)
         if (!isDragging && dragged.Exists() && Vector2.Distance(screen, e.PressPosition) > Threshold)
         {
             isDragging = true;
-            // Whoever is dragged takes the press away from a button that lies on it.
+            // A drag cancels the press of a button that lies on the dragged object.
             if (clicked != dragged) LetGo();
             e.PassTo<IDragBegin>(dragged, static (target, e) => target.OnDragBegin(e));
         }
@@ -37,12 +37,12 @@ sealed class Pointer(Scene scene)
     {
         (isDown, isDragging, e.PressPosition) = (true, false, e.Position);
         Look();
-        if (IsMeantForAnother(Taker<IPointerClick>(e.Over)))
+        if (IsMeantForOther(Taker<IPointerClick>(e.Over)))
         {
             dragged = null;
             return;
         }
-        // A press beside whoever is being written in ends the writing.
+        // A press outside the text field that has the keyboard focus ends the input.
         if (scene.Input.Keyboard is Component writer && Taker<IKeyboardTarget>(e.Over) != writer.Object) scene.Input.Keyboard = null;
         dragged = Taker<IDragMove>(e.Over);
         if (dragged?.Get<IGliding>() is { IsGliding: true }) return;
@@ -56,7 +56,7 @@ sealed class Pointer(Scene scene)
         if (!isDown) return;
         isDown = false;
         Look();
-        // Whoever is to go with this frame has done what it was there for: a quick second click is not for it.
+        // An object that is destroyed at the end of this frame gets no second click.
         var click = clicked.Exists() && !clicked.IsDoomed && clicked == Taker<IPointerClick>(e.Over) ? clicked : null;
         LetGo();
         if (click is not null)
@@ -67,7 +67,7 @@ sealed class Pointer(Scene scene)
         EndDrag();
     }
 
-    /// <summary>Ends a press that was no click.</summary>
+    /// <summary>Ends a press without a click.</summary>
     public void Cancel()
     {
         isDown = false;
@@ -75,8 +75,11 @@ sealed class Pointer(Scene scene)
         EndDrag();
     }
 
-    /// <summary>What the first half of a double click has opened must not take the second, and buy or close something.</summary>
-    bool IsMeantForAnother(SceneObject? found) => lastClick.On is { } first && found != first && Vector2.Distance(e.Position, lastClick.Place) <= Threshold;
+    /// <summary>
+    /// Whether a press is the second half of a double click whose first half hit another object. What that has opened must not receive the second
+    /// half, which could buy or close something.
+    /// </summary>
+    bool IsMeantForOther(SceneObject? found) => lastClick.On is { } first && found != first && Vector2.Distance(e.Position, lastClick.Place) <= Threshold;
 
     public void Scroll(Vector2 notches)
     {
@@ -85,7 +88,7 @@ sealed class Pointer(Scene scene)
         e.PassTo<IPointerScroll>(Taker<IPointerScroll>(e.Over), static (target, e) => target.OnScroll(e));
     }
 
-    /// <summary>Finds what is under the pointer now: things move also when it doesn't.</summary>
+    /// <summary>Updates which object is under the pointer. Called in every frame, since objects also move while the pointer rests.</summary>
     public void Look()
     {
         if (scene.Clock.RealTime - lastClick.Time > DoubleClickSeconds) lastClick = default;
@@ -97,6 +100,7 @@ sealed class Pointer(Scene scene)
         e.PassTo<IPointerEnter>(now, static (target, e) => target.OnPointerEnter(e));
     }
 
+    /// <summary>Ends the press of a control.</summary>
     void LetGo()
     {
         e.PassTo<IPointerUp>(pressed, static (target, e) => target.OnPointerUp(e));
@@ -109,9 +113,10 @@ sealed class Pointer(Scene scene)
         (isDragging, dragged) = (false, null);
     }
 
+    /// <summary>The drag threshold in pixels.</summary>
     float Threshold => DragThreshold * (scene.MainCamera?.PixelsPerUnit ?? Camera.CanvasUnits) / Camera.CanvasUnits;
 
-    /// <summary>The nearest object, from this one upwards, on which something takes such events.</summary>
+    /// <summary>Returns the nearest object, from this one upwards, with an active component of a type; null if there is none.</summary>
     static SceneObject? Taker<T>(SceneObject? from) where T : class
     {
         for (var at = from.OrNull(); at is not null; at = at.Parent)
@@ -121,7 +126,7 @@ sealed class Pointer(Scene scene)
     }
 }
 
-/// <summary>Finds the topmost thing at a point of the screen, in the order in which things are drawn.</summary>
+/// <summary>Finds the topmost object at a point of the screen. Searches in the order in which objects are drawn.</summary>
 static class Picker
 {
     readonly record struct Hit(SceneObject Object, float Depth);
@@ -147,7 +152,7 @@ static class Picker
         }
         if (sorts && !view.SortsByDepth)
         {
-            // Depth counts among what is below this object; all of that is drawn over what came before.
+            // The descendants of this object are sorted by depth, and all of them are drawn over the objects before it.
             Hit? nearest = null;
             Search(at, view with { SortsByDepth = true }, ref nearest);
             top = nearest ?? top;

@@ -3,28 +3,29 @@ using Vessel.Drawing;
 
 namespace Vessel.Input;
 
-/// <summary>What the pointer does. The same object serves all events: take from it what you want to keep.</summary>
+/// <summary>The data of a pointer event. One object is reused for all events, so copy what you want to keep.</summary>
 public sealed class PointerEvent
 {
-    /// <summary>The place on the screen.</summary>
+    /// <summary>The pointer's position on the screen, in pixels with y upwards.</summary>
     public Vector2 Position { get; internal set; }
 
-    /// <summary>How far it has moved since the last event.</summary>
+    /// <summary>How far the pointer has moved since the last event, in pixels.</summary>
     public Vector2 Delta { get; internal set; }
 
+    /// <summary>Where the current or last press began.</summary>
     public Vector2 PressPosition { get; internal set; }
 
-    /// <summary>Notches of the wheel.</summary>
+    /// <summary>How many notches the wheel was turned; positive is up and to the right.</summary>
     public Vector2 Scroll { get; internal set; }
 
     /// <summary>The topmost object under the pointer, or null.</summary>
     public SceneObject? Over { get; internal set; }
 
-    /// <summary>Where the pointer is in an object's own space, on the plane of its rectangle.</summary>
+    /// <summary>Returns the pointer's position in an object's local coordinates, on the plane of its rectangle; (0, 0) if no camera shows it.</summary>
     public Vector2 PlaceIn(Transform item) =>
         Camera.Showing(item.Object) is { } camera && camera.TryScreenToLocal(Position, item, out var local) ? local : default;
 
-    /// <summary>Hands the event to everything that takes such events on exactly this object.</summary>
+    /// <summary>Calls all active components of an object that handle this kind of event. Ancestors and children are not called.</summary>
     public void PassTo<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class
     {
         if (!target.Exists()) return;
@@ -33,13 +34,13 @@ public sealed class PointerEvent
             var component = target.Components[i];
             if (!component.IsOn || component is not T taker) continue;
             Guard.Run((call, taker, e: this), static c => c.call(c.taker, c.e));
-            if (component.IsDestroyed) i--;   // the next one took its place
+            if (component.IsDestroyed) i--;   // the following ones have moved up
         }
     }
 }
 
-// A component takes part in the pointer's events by these, while it is on. An event goes to the topmost thing under the
-// pointer, or to the nearest object above that takes it, and there to all who do.
+// Components implement these interfaces to receive the pointer's events while they are on. An event is passed to the topmost object under the
+// pointer or, if that does not handle it, to its nearest ancestor that does. All components there that handle the event receive it.
 public interface IPointerDown { void OnPointerDown(PointerEvent e); }
 public interface IPointerUp { void OnPointerUp(PointerEvent e); }
 public interface IPointerClick { void OnPointerClick(PointerEvent e); }
@@ -50,5 +51,5 @@ public interface IDragMove { void OnDragMove(PointerEvent e); }
 public interface IDragEnd { void OnDragEnd(PointerEvent e); }
 public interface IPointerScroll { void OnScroll(PointerEvent e); }
 
-/// <summary>Moves on by itself after a drag. A press on it stops that, and does nothing else.</summary>
+/// <summary>Implemented by components that keep moving after a drag. A press on such a component stops the movement and has no other effect.</summary>
 public interface IGliding { bool IsGliding { get; } }

@@ -4,8 +4,8 @@ using Vessel.Drawing;
 namespace Vessel.Motion;
 
 /// <summary>
-/// Shows what its object is doing. Others say what is the case, with truth values and triggers; the layers say what follows
-/// from it. When its object goes off, it forgets everything and begins anew.
+/// Animates its object: each layer is in one of its states, and plays the animation of that. Other code sets booleans and triggers, on which the
+/// transitions between states depend. When the object becomes inactive, all of this is reset.
 /// </summary>
 public sealed class Animator : Component
 {
@@ -16,15 +16,15 @@ public sealed class Animator : Component
 
     public float Speed = 1;
 
-    readonly HashSet<int> set = [], triggers = [];
+    readonly HashSet<int> set = [], triggers = [];   // the ids of all booleans and triggers that are set, and of the triggers among them
     RunningLayer[]? running;
 
     RunningLayer[] Running => running ??= [.. Layers.Select((layer, index) => new RunningLayer(this, layer, index))];
 
-    /// <summary>A number for a name, never 0, for those who name the same thing over and over.</summary>
+    /// <summary>Returns the id of a name, which is never 0. Code that uses a name often can store the id instead.</summary>
     public static int IdOf(string name) => ids.GetOrAdd(name, static _ => Interlocked.Increment(ref lastId));
 
-    // ---- What is the case ----
+    // ---- Booleans and triggers ----
 
     public bool GetBool(string name) => set.Contains(IdOf(name));
 
@@ -37,7 +37,7 @@ public sealed class Animator : Component
         else set.Remove(id);
     }
 
-    /// <summary>Sets something that holds until it has opened a way.</summary>
+    /// <summary>Sets a trigger: a boolean that is reset as soon as a transition has used it.</summary>
     public void SetTrigger(string name) => SetTrigger(IdOf(name));
 
     public void SetTrigger(int id)
@@ -46,18 +46,18 @@ public sealed class Animator : Component
         triggers.Add(id);
     }
 
-    // ---- What it does ----
+    // ---- States ----
 
-    /// <summary>The state of a layer; null before the first frame.</summary>
+    /// <summary>Returns the current state of a layer; null before the first frame.</summary>
     public AnimationStateInfo? StateOf(int layer = 0) => Running[layer].State is { } state ? new(state, Running[layer].Time, Speed) : null;
 
-    /// <summary>Enters a state at once, whatever the ways say.</summary>
-    /// <param name="state">Its name.</param>
-    /// <param name="layer">The place of its layer.</param>
-    /// <param name="share">How much of it counts as passed.</param>
+    /// <summary>Enters a state at once, without a transition.</summary>
+    /// <param name="state">The name of the state.</param>
+    /// <param name="layer">The index of its layer.</param>
+    /// <param name="share">Where the animation starts, from 0 to 1.</param>
     public void Play(string state, int layer = 0, float share = 0) => Play(IdOf(state), layer, share);
 
-    /// <summary>The same by a number from <see cref="IdOf"/>; 0 is the state it is in.</summary>
+    /// <summary>Enters a state by the id of its name, from <see cref="IdOf"/>. 0 starts the current state again.</summary>
     public void Play(int state, int layer = 0, float share = 0)
     {
         if (layer < Layers.Length && Running[layer].Play(state, share)) return;
@@ -66,7 +66,7 @@ public sealed class Animator : Component
 
     protected override void OnEnabled()
     {
-        foreach (var layer in Running) layer.Show();   // so that it is not seen for a frame as it was built
+        foreach (var layer in Running) layer.Show();   // otherwise the object would be shown without its animation for a frame
     }
 
     protected override void OnUpdate()
@@ -77,13 +77,14 @@ public sealed class Animator : Component
 
     protected override void OnDisabled()
     {
-        if (!Enabled) return;   // only switched off itself: it goes on where it was
+        if (!Enabled) return;   // only the animator is switched off: it will continue from here
         set.Clear();
         triggers.Clear();
         foreach (var layer in Running) layer.Forget();
     }
 
-    bool Opens(AnimationExit exit, bool isOver)
+    /// <summary>Whether a transition can be taken now. If so, resets the triggers that it has used.</summary>
+    bool CanTake(AnimationExit exit, bool isOver)
     {
         if (exit.AtEnd && !isOver) return false;
         foreach (var (id, wanted) in exit.When)
@@ -93,15 +94,15 @@ public sealed class Animator : Component
         return true;
     }
 
-    /// <summary>A layer while it runs on one object.</summary>
+    /// <summary>The current state of a layer for one object.</summary>
     sealed class RunningLayer
     {
-        const int MostStepsInAFrame = 8;   // states that lead to one another at once would never let go
+        const int MostStepsInAFrame = 8;   // transitions that lead back to each other at once would never end
 
         readonly Animator animator;
         readonly AnimationLayer layer;
         readonly int index;
-        readonly List<MovedPart> parts = [];
+        readonly List<AnimatedPart> parts = [];
         bool isAtRest;
         float eventsSentUntil;
 
@@ -131,6 +132,7 @@ public sealed class Animator : Component
             return true;
         }
 
+        /// <summary>Shows the beginning of the first state, before the layer has entered it.</summary>
         public void Show()
         {
             if (State is not null || layer.States.Length == 0) return;
@@ -155,9 +157,9 @@ public sealed class Animator : Component
         {
             if (State is null) return null;   // a behaviour has switched the object off
             foreach (var exit in State.Exits)
-                if (animator.Opens(exit, IsOver)) return Find(exit.To);
+                if (animator.CanTake(exit, IsOver)) return Find(exit.To);
             foreach (var exit in layer.FromAnywhere)
-                if (exit.To != State.Name && animator.Opens(exit, IsOver)) return Find(exit.To);
+                if (exit.To != State.Name && animator.CanTake(exit, IsOver)) return Find(exit.To);
             return null;
         }
 
@@ -165,7 +167,7 @@ public sealed class Animator : Component
         {
             foreach (var state in layer.States)
                 if (state.Name == name) return state;
-            EngineLog.Error($"An animation of '{animator.Object.Name}' leads to '{name}', which there is not.");
+            EngineLog.Error($"An animation of '{animator.Object.Name}' leads to the state '{name}', which does not exist.");
             return null;
         }
 
@@ -176,15 +178,15 @@ public sealed class Animator : Component
             foreach (var part in parts) part.Begin(state, blends: left is not null);
             (State, Time, eventsSentUntil, isAtRest) = (state, 0, -1e-6f, false);
             foreach (var behaviour in layer.Behaviours)
-                if (left is not null) Tell(behaviour, left, leftAt, entered: false);
-            foreach (var behaviour in layer.Behaviours) Tell(behaviour, state, 0, entered: true);
+                if (left is not null) Notify(behaviour, left, leftAt, entered: false);
+            foreach (var behaviour in layer.Behaviours) Notify(behaviour, state, 0, entered: true);
         }
 
-        void Tell(AnimationBehaviour behaviour, AnimationState state, float time, bool entered)
+        void Notify(AnimationBehaviour behaviour, AnimationState state, float time, bool entered)
         {
-            var told = (behaviour, animator, state: new AnimationStateInfo(state, time, animator.Speed), index);
-            if (entered) Guard.Run(told, static t => t.behaviour.OnStateEnter(t.animator, t.state, t.index));
-            else Guard.Run(told, static t => t.behaviour.OnStateExit(t.animator, t.state, t.index));
+            var call = (behaviour, animator, state: new AnimationStateInfo(state, time, animator.Speed), index);
+            if (entered) Guard.Run(call, static t => t.behaviour.OnStateEnter(t.animator, t.state, t.index));
+            else Guard.Run(call, static t => t.behaviour.OnStateExit(t.animator, t.state, t.index));
         }
 
         void SendEvents()
@@ -202,7 +204,7 @@ public sealed class Animator : Component
             }
         }
 
-        /// <summary>Moves everything to where it is at a time. At the end others may move it.</summary>
+        /// <summary>Sets all properties to their values at a time. After the end of a state, other code may change them.</summary>
         void Pose(float time)
         {
             var state = State ?? layer.States[0];
@@ -213,12 +215,13 @@ public sealed class Animator : Component
         }
     }
 
-    /// <summary>One thing that the states of a layer move.</summary>
-    sealed class MovedPart(AnimationTrack first, Transform? target)
+    /// <summary>One property of an object that the states of a layer change.</summary>
+    sealed class AnimatedPart(AnimationTrack first, Transform? target)
     {
         readonly CanvasGroup? group = target?.Object.Get<CanvasGroup>();
         readonly Visual? visual = target?.Object.Get<Visual>();
-        readonly float home = target is null ? 0 : Read(first.What, target, target.Object.Get<CanvasGroup>(), target.Object.Get<Visual>());
+        /// <summary>The original value.</summary>
+        readonly float original = target is null ? 0 : Read(first.What, target, target.Object.Get<CanvasGroup>(), target.Object.Get<Visual>());
         Curve? curve;
         float from;
         bool blends;
@@ -237,11 +240,11 @@ public sealed class Animator : Component
         public void Pose(float time, float blend)
         {
             if (target is null || target.Object.IsDestroyed) return;
-            var value = curve is null ? home : first.What switch
+            var value = curve is null ? original : first.What switch
             {
-                Animated.ScaleX or Animated.ScaleY => home * curve.At(time),
+                Animated.ScaleX or Animated.ScaleY => original * curve.At(time),
                 Animated.Alpha => curve.At(time),
-                _ => home + curve.At(time),
+                _ => original + curve.At(time),
             };
             Write(target, blends ? float.Lerp(from, value, blend) : value);
         }

@@ -1,6 +1,6 @@
 namespace Vessel.Motion;
 
-/// <summary>Something about things of a kind that can change gradually.</summary>
+/// <summary>A property that tweens can change: reads and writes its value on an object, and adds two values.</summary>
 abstract class Property<T>(Func<T, T, T> add)
 {
     public abstract T Read(object item);
@@ -18,8 +18,8 @@ sealed class Property<TItem, T>(Func<TItem, T> read, Action<TItem, T> write, Fun
 }
 
 /// <summary>
-/// One property of one thing while tweens change it. A glide leads its value on and a swing plays around that value, so
-/// that a thing can shake while it moves. Of two of a kind the newer counts; the older one only lets its time pass.
+/// One property of one object while tweens change it. A glide moves its value to another one, and a swing adds an offset to that, so that an object
+/// can shake while it moves. Only the newest glide and the newest swing have an effect.
 /// </summary>
 abstract class Change
 {
@@ -29,6 +29,7 @@ abstract class Change
 
     public bool IsOver => Glide is not { IsRunning: true } && Swing is not { IsRunning: true };
 
+    /// <summary>Whether this is the change of the given property of the given object.</summary>
     public abstract bool Concerns(object item, object property);
 }
 
@@ -37,14 +38,14 @@ sealed class Change<T>(object item, Property<T> property) : Change
     T rest = property.Read(item);
     T? offset;
 
-    /// <summary>The value without the swing.</summary>
+    /// <summary>The value without the swing's offset.</summary>
     public T Rest
     {
         get => rest;
         set { rest = value; Write(); }
     }
 
-    /// <summary>Where the value comes to rest: at the end of what leads it on, if anything does.</summary>
+    /// <summary>The value that the property will have at the end of its glide, or has now if there is none.</summary>
     public T Goal => Glide is Glide<T> { IsRunning: true } glide ? glide.Goal : rest;
 
     public T? Offset

@@ -1,12 +1,12 @@
 namespace Vessel.Motion;
 
 /// <summary>A point of a curve.</summary>
-/// <param name="Time">When.</param>
-/// <param name="Value">How much.</param>
-/// <param name="Ease">How the curve comes here from the point before.</param>
+/// <param name="Time">The time in seconds.</param>
+/// <param name="Value">The value at that time.</param>
+/// <param name="Ease">How the value changes between the previous point and this one.</param>
 public readonly record struct CurveKey(float Time, float Value, Ease Ease = Ease.Linear);
 
-/// <summary>A value over time, as designers write it down: points in the order of their times.</summary>
+/// <summary>A value that changes over time, defined by points in the order of their times.</summary>
 public sealed class Curve(params IReadOnlyList<CurveKey> keys)
 {
     public IReadOnlyList<CurveKey> Keys => keys;
@@ -14,7 +14,7 @@ public sealed class Curve(params IReadOnlyList<CurveKey> keys)
     /// <summary>The time of the last point.</summary>
     public float Seconds => keys.Count > 0 ? keys[^1].Time : 0;
 
-    /// <summary>The value at a time. Before the first point and after the last it stays as it is there.</summary>
+    /// <summary>Returns the value at a time. Before the first point it is that of the first, after the last that of the last; 0 without points.</summary>
     public float At(float time)
     {
         if (keys.Count == 0) return 0;

@@ -1,14 +1,17 @@
 namespace Vessel.Motion;
 
-/// <summary>How a change is spread over its time.</summary>
+/// <summary>How the speed of a change varies over its time.</summary>
 public enum Ease { Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InSine, OutSine, InOutSine, OutBack, InBack, OutElastic, OutBounce }
 
-/// <summary>The same for code that works out every frame itself.</summary>
+/// <summary>Calculates the progress of changes.</summary>
 public static class Easing
 {
     const float Overshoot = 1.70158f;
 
-    /// <summary>Exactly 0 at the start and 1 at the end, whatever happens between them.</summary>
+    /// <summary>
+    /// Returns the progress of a change after a share of its time (0 to 1). It is exactly 0 at the start and 1 at the end; some easings go beyond
+    /// that in between.
+    /// </summary>
     public static float At(this Ease ease, float t) => t <= 0 ? 0 : t >= 1 ? 1 : ease switch
     {
         Ease.InQuad => t * t,

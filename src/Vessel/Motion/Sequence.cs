@@ -1,25 +1,25 @@
 namespace Vessel.Motion;
 
 /// <summary>
-/// Tweens, pauses and calls, one after the other or together. A part whose target is gone is left out; the others go on. For all of them the
-/// sequence says whether they run <see cref="Tween.InRealTime">in real time</see>.
+/// Plays tweens, pauses and callbacks, one after the other or together. Tweens whose target was destroyed are skipped. The sequence decides for all
+/// of them whether they run <see cref="Tween.InRealTime">in real time</see>.
 /// </summary>
 public sealed class Sequence : Tween
 {
     readonly List<Part> parts = [];
-    int placed;
+    int placed;   // how many parts have their start time
     float time, end, lastStart;
 
-    /// <summary>Makes a sequence that the current scene starts at its next tween step.</summary>
-    /// <param name="owner">What it ends with, if anything.</param>
+    /// <summary>Creates a sequence, which starts when the current scene steps its tweens the next time.</summary>
+    /// <param name="owner">The sequence ends when this object is destroyed. Null for none.</param>
     public Sequence(object? owner = null) : base(owner, 0) => Scene.Current.Tweens.Add(this);
 
     public override float Seconds { get { Place(); return end; } }
 
-    /// <summary>Adds something that starts when all before it has ended.</summary>
+    /// <summary>Adds a tween that starts when all parts before it have ended.</summary>
     public Sequence Append(Tween tween) => Put(tween, joins: false);
 
-    /// <summary>Adds something that starts together with what was added last.</summary>
+    /// <summary>Adds a tween that starts together with the part that was added last.</summary>
     public Sequence Join(Tween tween) => Put(tween, joins: true);
 
     public Sequence AppendInterval(float seconds) => Append(new Pause(null, seconds));
@@ -39,7 +39,7 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    /// <summary>Gives the parts their times. Until the sequence begins they may still change, so all are placed anew.</summary>
+    /// <summary>Calculates the start times of the parts. Their lengths can change until the sequence begins, so until then all are calculated again.</summary>
     void Place()
     {
         if (!HasBegun) (placed, end, lastStart) = (0, 0, 0);

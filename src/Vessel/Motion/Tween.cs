@@ -1,8 +1,8 @@
 namespace Vessel.Motion;
 
 /// <summary>
-/// A change that takes its time. It starts by itself at the scene's next tween step; until then more can be said about
-/// it. When its target is gone it ends quietly.
+/// An animation that changes a value gradually. It starts by itself when the scene steps its tweens the next time, and can be configured until then.
+/// If its target is destroyed, it ends without calling the actions of <see cref="OnComplete"/>.
 /// </summary>
 public abstract class Tween
 {
@@ -12,21 +12,21 @@ public abstract class Tween
 
     protected Tween(object? target, float seconds) => (Target, Seconds) = (target, seconds);
 
-    /// <summary>What it changes, and by which it is found.</summary>
+    /// <summary>The object that the tween changes, and by which other code can find the tween. Null for none.</summary>
     public object? Target { get; }
 
     public virtual float Seconds { get; }
 
     public bool IsRunning { get; private set; } = true;
 
-    // ---- More about it ----
+    // ---- Options ----
 
     public Tween Ease(Ease value) { ease = value; return this; }
 
-    /// <summary>Waits before it starts.</summary>
+    /// <summary>Delays the start by a time in seconds.</summary>
     public Tween After(float seconds) { delay = seconds; return this; }
 
-    /// <summary>Runs on while the game's time is slowed down or stands still.</summary>
+    /// <summary>Lets the tween run at the same speed while the game's time is slowed down or paused.</summary>
     public Tween InRealTime() { IgnoresTimeScale = true; return this; }
 
     public Tween OnStart(Action action) { started += action; return this; }
@@ -35,9 +35,9 @@ public abstract class Tween
 
     public Tween OnComplete(Action action) { completed += action; return this; }
 
-    // ---- Its end ----
+    // ---- Ending ----
 
-    /// <summary>Jumps to the end, and runs what was to follow.</summary>
+    /// <summary>Jumps to the end, and calls the actions of <see cref="OnComplete"/>.</summary>
     public void Complete()
     {
         if (IsOrphan) Kill();
@@ -45,21 +45,22 @@ public abstract class Tween
         if (!HasBegun) Start();
         End(0);
         Call(updated);
-        Leave();
+        Finish();
     }
 
-    /// <summary>Stops where it is. What was to follow does not.</summary>
+    /// <summary>Stops at the current value, without calling the actions of <see cref="OnComplete"/>.</summary>
     public virtual void Kill() => IsRunning = false;
 
     // ---- For the engine ----
 
     internal bool IgnoresTimeScale { get; private set; }
 
+    /// <summary>Whether its target was destroyed.</summary>
     internal bool IsOrphan => Target is not null && !Target.Exists();
 
     protected bool HasBegun { get; private set; }
 
-    /// <summary>How long it still takes, with what it waits before.</summary>
+    /// <summary>The remaining seconds, including the delay.</summary>
     internal float SecondsLeft => delay + Seconds - elapsed;
 
     internal void Step(float seconds)
@@ -79,13 +80,15 @@ public abstract class Tween
         if (isLast) End(elapsed - before);
         else Apply(ease.At(elapsed / Seconds), elapsed - before);
         Call(updated);
-        if (isLast) Leave();
+        if (isLast) Finish();
     }
 
-    /// <summary>Notes where it starts from.</summary>
+    /// <summary>Called when the tween starts, to store the value from which it starts.</summary>
     protected virtual void Begin() { }
 
-    /// <summary>Shows how far it has come, from 0 to 1, and somewhat beyond with some easings.</summary>
+    /// <summary>
+    /// Applies the change up to a progress from 0 to 1. Some easings go slightly beyond that. Delta is the time since the last step in seconds.
+    /// </summary>
     protected abstract void Apply(float share, float delta);
 
     protected virtual void End(float delta) => Apply(1, delta);
@@ -103,43 +106,43 @@ public abstract class Tween
         Call(started);
     }
 
-    void Leave()
+    void Finish()
     {
-        if (!IsRunning) return;   // one of its own calls ended it
+        if (!IsRunning) return;   // one of its own callbacks has ended it
         IsRunning = false;
         if (!IsOrphan) Call(completed);
     }
 
-    /// <summary>What a call throws is reported, and the motion goes on.</summary>
+    /// <summary>Calls an action. Logs its exceptions and continues.</summary>
     static void Call(Action? action) => Guard.Run(action, static a => a?.Invoke());
 }
 
-/// <summary>Leads a property from where it finds it to somewhere else.</summary>
-/// <param name="target">What changes.</param>
-/// <param name="seconds">How long it takes.</param>
-/// <param name="property">What about it changes.</param>
-/// <param name="plan">Gives for the value at the start those on the way, by the share of the way from 0 to 1.</param>
+/// <summary>Moves a property from its current value to another one.</summary>
+/// <param name="target">The object to which the property belongs.</param>
+/// <param name="seconds">The duration.</param>
+/// <param name="property">The property.</param>
+/// <param name="plan">Takes the value at the start, and returns a function that calculates the value for a progress from 0 to 1.</param>
 sealed class Glide<T>(object target, float seconds, Property<T> property, Func<T, Func<float, T>> plan) : Tween(target, seconds)
 {
     Change<T> change = null!;
-    Func<float, T> way = null!;
+    Func<float, T> path = null!;
 
-    public T Goal => way(1);
+    public T Goal => path(1);
 
     protected override void Begin()
     {
         change = Scene.Current.Tweens.ChangeOf(Target!, property);
         change.Glide = this;
-        way = plan(change.Rest);
+        path = plan(change.Rest);
     }
 
     protected override void Apply(float share, float delta)
     {
-        if (change.Glide == this) change.Rest = way(share);
+        if (change.Glide == this) change.Rest = path(share);
     }
 }
 
-/// <summary>Moves a property out of its place and back, by offsets that a function gives for the share of its time.</summary>
+/// <summary>Adds an offset to a property, which a function calculates for a progress from 0 to 1. In the end it is removed again.</summary>
 sealed class Swing<T>(object target, float seconds, Property<T> property, Func<float, T> offset) : Tween(target, seconds)
 {
     Change<T> change = null!;
@@ -157,13 +160,13 @@ sealed class Swing<T>(object target, float seconds, Property<T> property, Func<f
     }
 }
 
-/// <summary>Tells someone a number that changes.</summary>
+/// <summary>Changes a number gradually, and passes it to a callback.</summary>
 sealed class Count(object? target, float seconds, float from, float to, Action<float> write) : Tween(target, seconds)
 {
     protected override void Apply(float share, float delta) => write(float.Lerp(from, to, share));
 }
 
-/// <summary>Only waits.</summary>
+/// <summary>Waits without changing anything.</summary>
 sealed class Pause(object? target, float seconds) : Tween(target, seconds)
 {
     protected override void Apply(float share, float delta) { }

@@ -1,6 +1,6 @@
 namespace Vessel.Motion;
 
-/// <summary>Moves the tweens of a scene on, in the order in which they were made: of two that change the same, the newer wins.</summary>
+/// <summary>Steps the tweens of a scene, in the order in which they were created: if two change the same property, the newer one takes effect.</summary>
 public sealed class TweenRunner
 {
     readonly List<Tween> tweens = [];
@@ -14,11 +14,11 @@ public sealed class TweenRunner
         return tween;
     }
 
-    /// <summary>Takes a tween out without ending it: it is a part of something else now.</summary>
+    /// <summary>Removes a tween without ending it, since it has become part of a sequence.</summary>
     internal void Remove(Tween tween)
     {
-        // In place, since the list may be being walked.
-        if (tweens.IndexOf(tween) is var at and >= 0) tweens[at] = Gone.Instance;
+        // Replaced, not removed, since the list may be in use at the moment.
+        if (tweens.IndexOf(tween) is var at and >= 0) tweens[at] = Removed.Instance;
     }
 
     internal void Advance(Clock clock)
@@ -34,7 +34,7 @@ public sealed class TweenRunner
         changes.RemoveAll(static change => change.IsOver);
     }
 
-    /// <summary>What goes on with a property of a thing; new when nothing does.</summary>
+    /// <summary>Returns the current change of an object's property, or a new one if no tween changes it.</summary>
     internal Change<T> ChangeOf<T>(object item, Property<T> property)
     {
         if (FindChange(item, property) is { } known) return known;
@@ -43,7 +43,7 @@ public sealed class TweenRunner
         return begun;
     }
 
-    /// <summary>What a property will be when nothing moves it any more.</summary>
+    /// <summary>Returns the value that a property will have when its tweens have ended.</summary>
     internal T GoalOf<T>(object item, Property<T> property) => FindChange(item, property) is { } change ? change.Goal : property.Read(item);
 
     Change<T>? FindChange<T>(object item, Property<T> property)
@@ -53,7 +53,7 @@ public sealed class TweenRunner
         return null;
     }
 
-    /// <summary>Whether anything moves this just now.</summary>
+    /// <summary>Whether a tween with this target is running.</summary>
     public bool IsRunning(object target)
     {
         foreach (var tween in tweens)
@@ -61,13 +61,13 @@ public sealed class TweenRunner
         return false;
     }
 
-    /// <summary>Brings whatever moves this to its end; what was to follow runs.</summary>
+    /// <summary>Completes all tweens with this target: they jump to their end and call their completion actions.</summary>
     public void Complete(object target)
     {
         for (int i = 0, count = tweens.Count; i < count; i++) tweens[i].CompleteFor(target);
     }
 
-    /// <summary>Stops whatever moves this; what was to follow does not run.</summary>
+    /// <summary>Stops all tweens with this target, without calling their completion actions.</summary>
     public void Kill(object target)
     {
         for (int i = 0, count = tweens.Count; i < count; i++) tweens[i].KillFor(target);
@@ -78,10 +78,11 @@ public sealed class TweenRunner
         foreach (var tween in tweens) tween.Kill();
     }
 
-    sealed class Gone : Tween
+    /// <summary>Takes the place of a removed tween in the list.</summary>
+    sealed class Removed : Tween
     {
-        public static readonly Gone Instance = new();
-        Gone() : base(null, 0) => Kill();
+        public static readonly Removed Instance = new();
+        Removed() : base(null, 0) => Kill();
         protected override void Apply(float share, float delta) { }
     }
 }

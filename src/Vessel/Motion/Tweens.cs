@@ -4,7 +4,7 @@ using Vessel.Sound;
 
 namespace Vessel.Motion;
 
-/// <summary>Everything that can be moved, and how: <c>tile.MoveLocalTo(place, .3f).Ease(Ease.OutBack)</c>.</summary>
+/// <summary>Starts tweens, as in <c>tile.MoveLocalTo(place, .3f).Ease(Ease.OutBack)</c>. The fields at the top list the properties that can be animated.</summary>
 public static class Tweens
 {
     static readonly Property<Transform, Vector3> place = new(static t => t.LocalPosition, static (t, value) => t.LocalPosition = value, Vector3.Add);
@@ -16,14 +16,14 @@ public static class Tweens
     static readonly Property<Picture, float> fill = new(static p => p.FillAmount, static (p, value) => p.FillAmount = value, Sum);
     static readonly Property<SoundSource, float> volume = new(static s => s.Volume, static (s, value) => s.Volume = value, Sum);
 
-    // ---- Places ----
+    // ---- Positions ----
 
     public static Tween MoveTo(this Transform item, Vector3 world, float seconds) =>
         Travel(item, seconds, from => t => Vector3.Lerp(from, world, t));
 
     /// <summary>
-    /// Moves something as large as a screen. It keeps a distance of whole pixels to where it will rest: so everything on it is copied pixel
-    /// by pixel in the slow parts of the way, too, which is several times as fast as between pixels.
+    /// Moves an object as large as a screen to a position in the world. Its distance from that position is rounded to whole pixels, so that
+    /// everything on it can be copied pixel by pixel, which is several times as fast as drawing between pixels.
     /// </summary>
     public static Tween SlideTo(this Transform item, Vector3 world, float seconds) => Travel(item, seconds, from => t =>
     {
@@ -35,56 +35,59 @@ public static class Tweens
 
     public static Tween ScaleTo(this Transform item, Vector3 to, float seconds) => Glide(item, seconds, scale, to, Vector3.Lerp);
 
-    /// <summary>The scale that an object will have when nothing moves it any more.</summary>
+    /// <summary>Returns the scale that an object will have when its tweens have ended.</summary>
     internal static Vector3 ScaleAhead(this Transform item) => Scene.Current.Tweens.GoalOf(item, scale);
 
-    /// <summary>Turns to an angle in degrees, anticlockwise.</summary>
+    /// <summary>Rotates an object to an angle in degrees, anticlockwise.</summary>
     public static Tween RotateTo(this Transform item, float to, float seconds) => Glide(item, seconds, angle, to, float.Lerp);
 
-    /// <summary>Flies through the world on a cubic Bézier curve.</summary>
+    /// <summary>Moves an object to a position in the world on a cubic Bézier curve.</summary>
     public static Tween CurveTo(this Transform item, Vector3 to, Vector3 controlA, Vector3 controlB, float seconds) =>
         Travel(item, seconds, from => Route.Bezier(from, controlA, controlB, to).At);
 
-    /// <summary>Flies through the world past all points, on a smooth curve. The first may be where it is already.</summary>
+    /// <summary>Moves an object through all points in the world on a smooth curve. The first point may be its current position.</summary>
     public static Tween PassThrough(this Transform item, IReadOnlyList<Vector3> points, float seconds) =>
         Travel(item, seconds, from => Route.Through([from, .. Vector3.DistanceSquared(from, points[0]) < 1e-6f && points.Count > 1 ? points.Skip(1) : points]).At);
 
-    // ---- Swings: out of the place and back ----
+    // ---- Swings, which return to the original value ----
 
-    /// <param name="item">What swells.</param>
-    /// <param name="punch">How much is added to the scale at the first swing.</param>
-    /// <param name="seconds">How long it takes in all.</param>
-    /// <param name="vibrato">Swings in a second; there is always one.</param>
-    /// <param name="elasticity">How far it swings to the other side, from 0 to 1.</param>
+    /// <summary>Enlarges an object, and lets its scale swing back.</summary>
+    /// <param name="item">The object.</param>
+    /// <param name="punch">How much the first swing adds to the scale.</param>
+    /// <param name="seconds">The whole duration.</param>
+    /// <param name="vibrato">The number of swings per second. There is always at least one swing.</param>
+    /// <param name="elasticity">How far it swings to the other side, as a share of the path from 0 to 1.</param>
     public static Tween PunchScale(this Transform item, Vector3 punch, float seconds, int vibrato = 10, float elasticity = 1) =>
         Punch(item, scale, punch, seconds, vibrato, elasticity);
 
-    /// <summary>The same with the place: it is pushed so far in local units, and swings back.</summary>
+    /// <summary>Pushes an object by an offset in local units, and lets it swing back, like <see cref="PunchScale"/>.</summary>
     public static Tween PunchPosition(this Transform item, Vector3 punch, float seconds, int vibrato = 10, float elasticity = 1) =>
         Punch(item, place, punch, seconds, vibrato, elasticity);
 
-    /// <summary>Moves it out of its place by what a function returns for the share of the time, from 0 to 1.</summary>
+    /// <summary>Adds an offset to an object's local position, which a function calculates for a progress from 0 to 1. In the end it is removed again.</summary>
     public static Tween SwingPosition(this Transform item, float seconds, Func<float, Vector3> offset) => Add(new Swing<Vector3>(item, seconds, place, offset));
 
-    /// <param name="item">What shakes.</param>
-    /// <param name="seconds">For how long.</param>
-    /// <param name="strength">How far, in local units.</param>
-    /// <param name="vibrato">Shakes in a second; there is always one.</param>
-    /// <param name="randomness">How much the directions scatter, in degrees; 0 is to and fro.</param>
-    /// <param name="fadesOut">Whether it calms down towards the end.</param>
+    /// <summary>Shakes an object's position.</summary>
+    /// <param name="item">The object.</param>
+    /// <param name="seconds">The duration.</param>
+    /// <param name="strength">The greatest distance from the original position, in local units.</param>
+    /// <param name="vibrato">The number of shakes per second. There is always at least one shake.</param>
+    /// <param name="randomness">How much the directions vary, in degrees; with 0, all shakes are along one line.</param>
+    /// <param name="fadesOut">Whether the shakes become weaker towards the end.</param>
     public static Tween ShakePosition(this Transform item, float seconds, float strength, int vibrato = 10, float randomness = 90, bool fadesOut = true)
     {
         var shakes = new Shakes(seconds, strength, vibrato, randomness, fadesOut);
         return Add(new Swing<Vector3>(item, seconds, place, t => new(shakes.At(t), 0)));
     }
 
-    /// <summary>Shakes the angle; the strength is in degrees.</summary>
+    /// <summary>Shakes an object's angle, like <see cref="ShakePosition"/>, but with the strength in degrees.</summary>
     public static Tween ShakeRotation(this Transform item, float seconds, float strength, int vibrato = 10, float randomness = 90, bool fadesOut = true)
     {
         var shakes = new Shakes(seconds, strength, vibrato, randomness, fadesOut);
         return Add(new Swing<float>(item, seconds, angle, t => shakes.At(t).X));
     }
 
+    /// <summary>Shakes an object's scale, like <see cref="ShakePosition"/>, but with the strength as a change of scale.</summary>
     public static Tween ShakeScale(this Transform item, float seconds, float strength, int vibrato = 10, float randomness = 90, bool fadesOut = true)
     {
         var shakes = new Shakes(seconds, strength, vibrato, randomness, fadesOut);
@@ -105,24 +108,24 @@ public static class Tweens
 
     // ---- Anything else ----
 
-    /// <summary>Lets a number glide, for a count that runs up and the like.</summary>
+    /// <summary>Passes a number that changes gradually to a callback, for a counter that runs up for example.</summary>
     public static Tween Number(object? target, float from, float to, float seconds, Action<float> write) => Add(new Count(target, seconds, from, to, write));
 
-    /// <summary>Calls something later, unless the target is gone by then. It does not heed the time scale.</summary>
+    /// <summary>Calls an action after a delay in real time, unless the target is destroyed by then.</summary>
     public static Tween Later(object? target, float seconds, Action action) => Add(new Pause(target, seconds)).InRealTime().OnComplete(action);
 
-    // ---- How ----
+    // ---- Implementation ----
 
     static Tween Add(Tween tween) => Scene.Current.Tweens.Add(tween);
 
     static Tween Glide<T>(object item, float seconds, Property<T> property, T to, Func<T, T, float, T> mix) =>
         Add(new Glide<T>(item, seconds, property, from => t => mix(from, to, t)));
 
-    /// <summary>Glides along a way in the world, whatever the parent does meanwhile.</summary>
+    /// <summary>Moves an object along a path in world coordinates, even if its parent moves meanwhile.</summary>
     static Tween Travel(Transform item, float seconds, Func<Vector3, Func<float, Vector3>> plan) => Add(new Glide<Vector3>(item, seconds, place, from =>
     {
-        var way = plan(item.Parent?.ToWorldPoint(from) ?? from);
-        return t => item.Parent?.ToLocal(way(t)) ?? way(t);
+        var path = plan(item.Parent?.ToWorldPoint(from) ?? from);
+        return t => item.Parent?.ToLocal(path(t)) ?? path(t);
     }));
 
     static float Sum(float a, float b) => a + b;
@@ -135,28 +138,28 @@ public static class Tweens
             var along = t * swings;
             var swing = (int)along;
             var left = 1 - swing / (float)swings;
-            var height = MathF.Sin(along * MathF.PI) * left * left;   // calms down soon, and settles gently
+            var height = MathF.Sin(along * MathF.PI) * left * left;   // falls quickly at first, and slowly towards the end
             return punch * (swing % 2 == 0 ? height : height * elasticity);
         }));
     }
 
     static int Swings(float seconds, int vibrato) => Math.Max(1, (int)MathF.Round(vibrato * seconds));
 
-    /// <summary>A row of places around the middle, each roughly across from the one before.</summary>
+    /// <summary>A series of random offsets around (0, 0), each roughly opposite to the one before.</summary>
     sealed class Shakes
     {
         readonly Vector2[] stops;
 
         public Shakes(float seconds, float strength, int vibrato, float randomness, bool fadesOut)
         {
-            stops = new Vector2[Swings(seconds, vibrato) + 2];   // the first and the last are the middle
-            var angle = Chance.Generator.NextSingle() * 360;
+            stops = new Vector2[Swings(seconds, vibrato) + 2];   // the first and the last are (0, 0)
+            var angle = SharedRandom.Generator.NextSingle() * 360;
             for (var i = 1; i < stops.Length - 1; i++)
             {
                 var reach = fadesOut ? strength * (1 - (i - 1) / (float)(stops.Length - 2)) : strength;
                 var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
                 stops[i] = new(cos * reach, sin * reach);
-                angle += 180 + (Chance.Generator.NextSingle() * 2 - 1) * randomness;
+                angle += 180 + (SharedRandom.Generator.NextSingle() * 2 - 1) * randomness;
             }
         }
 

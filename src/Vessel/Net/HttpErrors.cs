@@ -3,7 +3,7 @@ using System.Security.Authentication;
 
 namespace Vessel.Net;
 
-/// <summary>Says in one form what went wrong with a request, whichever layer noticed it.</summary>
+/// <summary>Describes a failed request by a code and a message, in the same form for all exceptions. <see cref="HttpRequest.Error"/> lists the codes.</summary>
 static class HttpErrors
 {
     public static string Describe(Exception failure) => FormattableString.Invariant($"{CodeOf(failure)},{failure.Message}");

@@ -4,21 +4,21 @@ using System.Net.Http.Headers;
 namespace Vessel.Net;
 
 /// <summary>
-/// One HTTP request. It runs by itself from <see cref="Send"/> on; look at <see cref="IsDone"/> once a frame, and at the rest
-/// after that. Nothing here throws for what goes wrong on the way: that is told by <see cref="Error"/>.
+/// An HTTP request. <see cref="Send"/> starts it in the background; check <see cref="IsDone"/> once per frame, and read the other properties after
+/// that. Network failures are not thrown, but stored in <see cref="Error"/>.
 /// </summary>
 public sealed class HttpRequest : IDisposable
 {
-    /// <summary>What <see cref="Error"/> says when <see cref="Timeout"/> ran out.</summary>
+    /// <summary>The value of <see cref="Error"/> after a time-out.</summary>
     public const string TimeoutError = "Request timeout";
 
     static readonly HttpClient http = new(new SocketsHttpHandler
     {
         Proxy = new ProxyForOthers(),
         UseCookies = false,
-        AllowAutoRedirect = false,                                   // it would send secrets to any server; see Ask
-        PooledConnectionIdleTimeout = TimeSpan.FromSeconds(30),      // sooner than servers tire of them
-        PooledConnectionLifetime = TimeSpan.FromMinutes(5),          // notices when a name gets a new address
+        AllowAutoRedirect = false,                                   // it would send secrets to any server; see GetResponse
+        PooledConnectionIdleTimeout = TimeSpan.FromSeconds(30),      // sooner than servers close idle connections themselves
+        PooledConnectionLifetime = TimeSpan.FromMinutes(5),          // so that changed addresses of a host are noticed
     }) { Timeout = System.Threading.Timeout.InfiniteTimeSpan };
 
     const int MaxRedirects = 10;
@@ -29,36 +29,37 @@ public sealed class HttpRequest : IDisposable
     CancellationTokenSource? timeout;
     volatile bool isDone;
 
-    /// <param name="method">In upper case, as it is sent.</param>
+    /// <param name="method">The HTTP method in upper case.</param>
     public HttpRequest(string url, string method) => (this.url, this.method) = (url, method);
 
-    /// <summary>Whole seconds that the request may take; 0 for as long as it likes.</summary>
+    /// <summary>The time-out in seconds; 0 for none.</summary>
     public int Timeout { get; set; }
 
+    /// <summary>The body of the request; null for none.</summary>
     public UploadHandler? Upload { get; set; }
 
-    /// <summary>Takes the answer. Without one, only status and headers are kept.</summary>
+    /// <summary>Receives the body of the response. If null, only the status and the headers are stored.</summary>
     public DownloadHandler? Download { get; set; }
 
     public bool IsDone => isDone;
 
     /// <summary>
-    /// Null once an answer has arrived, whatever its status. Otherwise a code and a description: -1000 bad address, -1003 no such
-    /// host, -1004 no connection, -1005 connection lost, -1009 no network, -1011 not HTTP, too long, or a redirect that is not
-    /// followed, -1200 no secure connection; or <see cref="TimeoutError"/>.
+    /// Null if a response has arrived, whatever its status. After a time-out <see cref="TimeoutError"/>, otherwise a code and a description: -999
+    /// cancelled, -1000 bad address, -1003 no such host, -1004 no connection, -1005 connection lost, -1009 no network, -1011 no valid HTTP, a body that is
+    /// too long or a redirect that is not followed, -1200 no secure connection, -1 any other failure.
     /// </summary>
     public string? Error { get; private set; }
 
-    /// <summary>The status of the answer; 0 when there is none.</summary>
+    /// <summary>The HTTP status of the response; 0 if there is none.</summary>
     public int ResponseCode { get; private set; }
 
-    /// <summary>Names are found in any letter case. Null when there is no answer.</summary>
+    /// <summary>The headers of the response by name, in any letter case. Null if there is no response.</summary>
     public Dictionary<string, string>? ResponseHeaders { get; private set; }
 
-    /// <summary>What the time-out is measured by.</summary>
+    /// <summary>The clock by which the time-out is measured.</summary>
     internal TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Sends the value as it is, whatever the usual form of such a header. Only line breaks become spaces, or they would begin another one.</summary>
+    /// <summary>Adds a header without checking its value. Only line breaks are replaced by spaces, since they would begin another header.</summary>
     public void SetHeader(string name, string value)
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
@@ -68,7 +69,7 @@ public sealed class HttpRequest : IDisposable
 
     public void Send() => _ = Task.Run(Run);
 
-    /// <summary>Breaks off what still runs.</summary>
+    /// <summary>Cancels the request if it is still running.</summary>
     public void Dispose() => ending.Cancel();
 
     async Task Run()
@@ -77,7 +78,7 @@ public sealed class HttpRequest : IDisposable
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(ending.Token, timeout?.Token ?? default);
         try
         {
-            using var response = await Ask(stop.Token).ConfigureAwait(false);
+            using var response = await GetResponse(stop.Token).ConfigureAwait(false);
             if (Download is not null) await Download.Take(response.Content, stop.Token).ConfigureAwait(false);
             ResponseHeaders = HeadersOf(response);
             ResponseCode = (int)response.StatusCode;
@@ -91,10 +92,10 @@ public sealed class HttpRequest : IDisposable
     }
 
     /// <summary>
-    /// Sends the request, and follows redirects within the same origin. Those to another one fail, since its server must not receive the
+    /// Sends the request, and follows redirects within the same origin. Redirects to another origin fail, since its server must not receive the
     /// headers and the body.
     /// </summary>
-    async Task<HttpResponseMessage> Ask(CancellationToken stop)
+    async Task<HttpResponseMessage> GetResponse(CancellationToken stop)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address)) throw new UriFormatException($"'{url}' is no address.");
 
@@ -117,10 +118,11 @@ public sealed class HttpRequest : IDisposable
         }
     }
 
-    /// <param name="hasBody">False leaves out the body, with the headers that describe it.</param>
+    /// <summary>Creates the request that is sent to an address.</summary>
+    /// <param name="hasBody">False to leave out the body, and the headers that describe it.</param>
     HttpRequestMessage Compose(Uri address, string method, bool hasBody)
     {
-        // Also a request without a body gets a content: .NET's client would repeat one without by itself.
+        // A request without a body gets empty content: without any, .NET's client would send it again by itself after some failures.
         var request = new HttpRequestMessage(new HttpMethod(method), address) { Content = (hasBody ? Upload?.Content : null) ?? new ByteArrayContent([]) };
         foreach (var (name, value) in headers)
             if (!request.Headers.TryAddWithoutValidation(name, value) && hasBody)
@@ -141,7 +143,7 @@ public sealed class HttpRequest : IDisposable
         }
     }
 
-    /// <summary>The system's proxy for all but this machine.</summary>
+    /// <summary>The system's proxy. Requests to this computer bypass it.</summary>
     sealed class ProxyForOthers : IWebProxy
     {
         public ICredentials? Credentials

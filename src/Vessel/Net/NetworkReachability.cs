@@ -2,7 +2,7 @@ using System.Net.NetworkInformation;
 
 namespace Vessel.Net;
 
-/// <summary>What kind of network the device has, whether or not anybody answers there.</summary>
+/// <summary>The kind of network to which the device is connected. This does not say whether any server can be reached.</summary>
 public enum NetworkReachability { NotReachable, CarrierData, LocalAreaNetwork }
 
 public static class Network

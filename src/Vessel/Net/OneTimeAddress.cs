@@ -6,17 +6,17 @@ using System.Text;
 namespace Vessel.Net;
 
 /// <summary>
-/// An address on this computer that redirects one visitor to a secret one. Programs are told by their command line what to open, and every
-/// user of the computer can read that.
+/// Serves an address on this computer that redirects one visitor to a secret address. Browsers receive the address to open on their command line,
+/// which every user of the computer can read.
 /// </summary>
 static class OneTimeAddress
 {
-    /// <summary>A browser may take long to start, and a player to copy the address.</summary>
+    /// <summary>How long the address works. A browser may take long to start, and a player to copy the address.</summary>
     static readonly TimeSpan lifetime = TimeSpan.FromMinutes(10);
 
     const int longestRequest = 16 * 1024;
 
-    /// <summary>Starts to wait for the visitor.</summary>
+    /// <summary>Starts a local server for one redirect to <paramref name="target"/>, and returns its address.</summary>
     public static Uri LeadTo(Uri target)
     {
         var listener = new TcpListener(IPAddress.Loopback, 0);
@@ -39,7 +39,10 @@ static class OneTimeAddress
         }
     }
 
-    /// <summary>Browsers may open more than one connection, and use only one of them.</summary>
+    /// <summary>
+    /// Handles a connection: redirects the first request for the expected path, and answers all others with 404. Browsers may open several
+    /// connections and use only one.
+    /// </summary>
     static async Task Answer(TcpClient visitor, string path, Uri target, CancellationTokenSource end)
     {
         try
@@ -59,10 +62,10 @@ static class OneTimeAddress
                 await stream.WriteAsync(Encoding.ASCII.GetBytes(answer + "Cache-Control: no-store\r\nContent-Length: 0\r\nConnection: close\r\n\r\n")).ConfigureAwait(false);
             }
         }
-        catch (Exception e) when (e is IOException or OperationCanceledException or ObjectDisposedException) { }   // the visitor has left, or the time is over
+        catch (Exception e) when (e is IOException or OperationCanceledException or ObjectDisposedException) { }   // the visitor has disconnected, or the address has expired
     }
 
-    /// <summary>Reads up to the blank line that ends a request. Null when it does not come.</summary>
+    /// <summary>Reads a request up to the blank line at its end. Returns null if that does not arrive.</summary>
     static async Task<string?> ReadRequest(Stream stream, CancellationToken stop)
     {
         var bytes = new byte[longestRequest];

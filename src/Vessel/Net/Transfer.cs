@@ -4,10 +4,10 @@ using System.Text;
 
 namespace Vessel.Net;
 
-/// <summary>The body of a request, and how much of it is on its way.</summary>
+/// <summary>The body of a request, and the progress of sending it.</summary>
 public sealed class UploadHandler(byte[] data)
 {
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The share that was sent, from 0 to 1.</summary>
     public float Progress { get; private set; }
 
     internal HttpContent Content => new Body(this, data);
@@ -36,18 +36,18 @@ public sealed class UploadHandler(byte[] data)
     }
 }
 
-/// <summary>Keeps an answer in memory.</summary>
+/// <summary>Loads the body of a response into memory.</summary>
 public sealed class DownloadHandler
 {
     const int Piece = 16 * 1024;
 
-    /// <summary>In bytes. A longer answer is refused, since it could fill the memory.</summary>
+    /// <summary>The greatest length of a body in bytes. Longer ones are refused, since they could fill the memory.</summary>
     const int MaxLength = 32 << 20;
 
-    /// <summary>From 0 to 1. Where the length is not known, it comes ever closer to 1.</summary>
+    /// <summary>The share that has arrived, from 0 to 1. If the length is unknown, it only approaches 1.</summary>
     public float Progress { get; private set; }
 
-    /// <summary>Empty until everything has arrived.</summary>
+    /// <summary>The body. Empty until all of it has arrived.</summary>
     public byte[] Data { get; set; } = [];
 
     public string Text => Encoding.UTF8.GetString(Data);
@@ -57,7 +57,7 @@ public sealed class DownloadHandler
         var length = content.Headers.ContentLength;
         Check(length ?? 0);
         using var stream = await content.ReadAsStreamAsync(stop).ConfigureAwait(false);
-        using var memory = new MemoryStream((int)Math.Min(length ?? 0, Piece));   // a promised length may be a lie
+        using var memory = new MemoryStream((int)Math.Min(length ?? 0, Piece));   // the announced length may be wrong
         var piece = ArrayPool<byte>.Shared.Rent(Piece);
         try
         {

@@ -3,21 +3,22 @@ using System.Text;
 
 namespace Vessel.Net;
 
-/// <summary>A web socket that tells what happens to it by events, which come on any thread. Connected once.</summary>
+/// <summary>A web socket that raises events on any thread. It can be connected once.</summary>
 public sealed class WebSocketClient : IDisposable
 {
-    /// <summary>What a close says that came without a code.</summary>
+    /// <summary>The code that <see cref="Closed"/> reports if the server has closed the connection without one.</summary>
     public const ushort NoCode = 1005;
 
+    /// <summary>The code that <see cref="Closed"/> reports if the connection was lost.</summary>
     const ushort Abnormal = 1006;
 
-    /// <summary>In bytes. Whoever sends more at once is not to be trusted with this machine's memory: the connection is broken off.</summary>
+    /// <summary>The greatest length of a received message in bytes. A longer one could fill the memory, so it ends the connection.</summary>
     const int LongestMessage = 1 << 20;
 
     readonly Uri address;
     readonly ClientWebSocket socket = new();
     readonly CancellationTokenSource ending = new();
-    readonly SemaphoreSlim sending = new(1);   // one at a time, in the order in which they were given
+    readonly SemaphoreSlim sending = new(1);   // lets one message be sent at a time, in order
 
     public WebSocketClient(Uri address, IEnumerable<string> protocols)
     {
@@ -25,17 +26,17 @@ public sealed class WebSocketClient : IDisposable
         foreach (var protocol in protocols) socket.Options.AddSubProtocol(protocol);
     }
 
-    /// <summary>Awaited before each message is read, so that a listener can have the other side wait.</summary>
+    /// <summary>Awaited before each message is read, so that a listener can delay the next one. Null for no delay.</summary>
     public Func<Task>? BeforeReading { get; init; }
 
     public event Action? Opened;
     public event Action<string>? TextReceived;
     public event Action<byte[]>? DataReceived;
 
-    /// <summary>Comes once, at the end of every connection: the code, the reason, and whether both sides agreed.</summary>
+    /// <summary>Raised once, at the end of a connection, with the code, the reason, and whether it was closed properly.</summary>
     public event Action<ushort, string, bool>? Closed;
 
-    /// <summary>Says what went wrong. Without a connection, no close follows.</summary>
+    /// <summary>Raised with a message when an operation has failed. If the connection could not be opened, <see cref="Closed"/> is not raised.</summary>
     public event Action<string>? Failed;
 
     public WebSocketState State => socket.State;
@@ -46,10 +47,10 @@ public sealed class WebSocketClient : IDisposable
 
     public void Send(byte[] data) => Send(data, WebSocketMessageType.Binary);
 
-    /// <summary>Asks the other side to end the connection, after what was sent before.</summary>
+    /// <summary>Closes the connection after everything that was sent before.</summary>
     public void Close(ushort code, string reason) => _ = InTurn(() => socket.CloseOutputAsync((WebSocketCloseStatus)code, reason, ending.Token));
 
-    /// <summary>Breaks off what still runs; no event comes after that.</summary>
+    /// <summary>Ends the connection at once. No event is raised after that.</summary>
     public void Dispose()
     {
         Opened = null;
@@ -61,8 +62,8 @@ public sealed class WebSocketClient : IDisposable
     async Task Run()
     {
         if (!await Try(() => socket.ConnectAsync(address, ending.Token)).ConfigureAwait(false)) return;
-        Tell(() => Opened?.Invoke());
-        if (!await Try(Receive).ConfigureAwait(false)) Tell(() => Closed?.Invoke(Abnormal, "", false));
+        Raise(() => Opened?.Invoke());
+        if (!await Try(Receive).ConfigureAwait(false)) Raise(() => Closed?.Invoke(Abnormal, "", false));
     }
 
     async Task Receive()
@@ -83,18 +84,19 @@ public sealed class WebSocketClient : IDisposable
             }
             if (!part.EndOfMessage) continue;
             var data = message.ToArray();
-            if (part.MessageType is WebSocketMessageType.Text) Tell(() => TextReceived?.Invoke(Encoding.UTF8.GetString(data)));
-            else Tell(() => DataReceived?.Invoke(data));
+            if (part.MessageType is WebSocketMessageType.Text) Raise(() => TextReceived?.Invoke(Encoding.UTF8.GetString(data)));
+            else Raise(() => DataReceived?.Invoke(data));
             message.SetLength(0);
         }
 
         if (socket.State is WebSocketState.CloseReceived)
             await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, "", ending.Token).ConfigureAwait(false);
-        Tell(() => Closed?.Invoke((ushort)(socket.CloseStatus ?? (WebSocketCloseStatus)NoCode), socket.CloseStatusDescription ?? "", true));
+        Raise(() => Closed?.Invoke((ushort)(socket.CloseStatus ?? (WebSocketCloseStatus)NoCode), socket.CloseStatusDescription ?? "", true));
     }
 
     void Send(byte[] data, WebSocketMessageType type) => _ = InTurn(() => socket.SendAsync(data, type, endOfMessage: true, ending.Token));
 
+    /// <summary>Runs an operation after those that were started before.</summary>
     async Task InTurn(Func<Task> operation)
     {
         await sending.WaitAsync().ConfigureAwait(false);
@@ -102,6 +104,7 @@ public sealed class WebSocketClient : IDisposable
         sending.Release();
     }
 
+    /// <summary>Runs an operation and returns whether it succeeded. If not, raises <see cref="Failed"/>.</summary>
     async Task<bool> Try(Func<Task> operation)
     {
         try
@@ -111,11 +114,11 @@ public sealed class WebSocketClient : IDisposable
         }
         catch (Exception e)
         {
-            Tell(() => Failed?.Invoke(e.Message));
+            Raise(() => Failed?.Invoke(e.Message));
             return false;
         }
     }
 
-    /// <summary>A listener that fails does not end the connection.</summary>
-    static void Tell(Action listeners) => Guard.Run(listeners, static tell => tell());
+    /// <summary>Raises an event. Exceptions of listeners are logged, and do not end the connection.</summary>
+    static void Raise(Action listeners) => Guard.Run(listeners, static raise => raise());
 }

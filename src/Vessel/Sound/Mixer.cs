@@ -1,23 +1,23 @@
 namespace Vessel.Sound;
 
 /// <summary>
-/// All that sounds in a scene. The scene's clock decides what still plays, so that the game behaves the same without a
-/// sound device; where there is one, it takes its samples from here, on a thread of its own.
+/// Mixes the sounds of a scene. The scene's clock decides which sounds are playing, so the game behaves the same without a sound device. If there is
+/// one, it gets its samples from <see cref="Mix"/> on a thread of its own.
 /// </summary>
 public sealed class Mixer
 {
-    /// <summary>Samples a second, for each ear.</summary>
+    /// <summary>The number of samples per second in each channel.</summary>
     public const int Rate = 48000;
 
-    // The device hears a sound a little later than the game plays it.
-    const float Reverberation = .5f;
+    /// <summary>How many seconds a sound is kept after its end, since the device plays it a little later than the game.</summary>
+    const float DeviceDelay = .5f;
 
     readonly List<Voice> voices = [];
     readonly Lock gate = new();
     volatile bool isPaused, isSilent;
     float volume;
 
-    /// <summary>Whether nothing is heard for now. All that plays goes on, as if it were.</summary>
+    /// <summary>Whether the output is muted. Sounds continue to play, but cannot be heard.</summary>
     public bool IsSilent { get => isSilent; set => isSilent = value; }
 
     internal bool IsPlaying(SoundSource source)
@@ -43,16 +43,16 @@ public sealed class Mixer
         isPaused = clock.IsPaused;
         if (isPaused || voices.Count == 0) return;
         foreach (var voice in voices) voice.Advance(clock.UnscaledDelta);
-        lock (gate) voices.RemoveAll(static voice => voice.SecondsOver > Reverberation);
+        lock (gate) voices.RemoveAll(static voice => voice.SecondsOver > DeviceDelay);
     }
 
-    /// <summary>Fills in what is to be heard next, for the left and the right ear in turn. Callable from any thread.</summary>
+    /// <summary>Fills a buffer with the next samples, interleaved for the left and the right channel. Callable from any thread.</summary>
     public void Mix(Span<float> stereo)
     {
         stereo.Clear();
         var (before, after) = (volume, isPaused || isSilent ? 0 : 1);
         volume = after;
-        if (isPaused && before == 0) return;   // what is only silent goes on
+        if (isPaused && before == 0) return;   // during a pause sounds stop, but while they are only muted they continue
 
         lock (gate)
             foreach (var voice in voices) voice.MixInto(stereo);
@@ -60,7 +60,7 @@ public sealed class Mixer
             stereo[i] = Soften(stereo[i] * (before + (after - before) * i / stereo.Length));
     }
 
-    /// <summary>Bends what is too loud, since cutting it off would crackle.</summary>
+    /// <summary>Reduces samples that are too loud. Cutting them off would crackle.</summary>
     static float Soften(float sample)
     {
         const float loud = .8f, room = 1 - loud;
@@ -69,14 +69,14 @@ public sealed class Mixer
     }
 }
 
-/// <summary>One clip while it plays.</summary>
+/// <summary>A clip that is being played.</summary>
 sealed class Voice(SoundSource source, SoundClip clip)
 {
     readonly float shotVolume = 1, shotPitch;
     volatile bool stopped;
     float time;
 
-    /// <summary>A shot, which goes its own way whatever else the source does.</summary>
+    /// <summary>Creates a shot: a sound with a volume and pitch of its own, which continues when the source plays another clip.</summary>
     public Voice(SoundSource source, SoundClip clip, float volume, float pitch) : this(source, clip) =>
         (IsShot, shotVolume, shotPitch) = (true, volume, pitch);
 
@@ -94,7 +94,7 @@ sealed class Voice(SoundSource source, SoundClip clip)
 
     public bool IsPlaying => !stopped && SecondsOver == 0;
 
-    /// <summary>How long ago it ended.</summary>
+    /// <summary>How many seconds ago the sound has ended; 0 while it plays.</summary>
     public float SecondsOver { get; private set; }
 
     public void Stop() => stopped = true;
@@ -106,13 +106,14 @@ sealed class Voice(SoundSource source, SoundClip clip)
         else if (time >= clip.Seconds) time = clip.Seconds > 0 ? time % clip.Seconds : 0;
     }
 
-    // ---- For the ear ----
+    // ---- For the sound device, on its thread ----
 
     SampleReader? reader;
-    ArraySegment<float> piece;
-    int next;
-    (float Left, float Right) from, to;
-    float between = 1, gain = -1;
+    ArraySegment<float> piece;   // samples that were read from the clip
+    int next;   // the index of the next sample in them
+    (float Left, float Right) from, to;   // two successive samples of the clip
+    float between = 1;   // the position between them, from 0 to 1
+    float gain = -1;   // the volume at the end of the last buffer; negative before the first
     bool ended;
 
     public void MixInto(Span<float> stereo)
@@ -120,7 +121,7 @@ sealed class Voice(SoundSource source, SoundClip clip)
         if (ended) return;
         try
         {
-            var (before, after) = (gain < 0 ? Volume : gain, stopped ? 0 : Volume);   // changes glide, or they would click
+            var (before, after) = (gain < 0 ? Volume : gain, stopped ? 0 : Volume);   // the volume changes gradually, since a jump would click
             var step = Pitch * clip.Rate / Mixer.Rate;
             for (var i = 0; i < stereo.Length; i += 2, between += step)
             {
@@ -136,7 +137,7 @@ sealed class Voice(SoundSource source, SoundClip clip)
         catch (Exception failure)
         {
             ended = true;
-            EngineLog.Error($"A sound on '{source.Object?.Name}' breaks off: {failure.Message}");
+            EngineLog.Error($"A sound on '{source.Object?.Name}' stops: {failure.Message}");
         }
     }
 

@@ -3,10 +3,11 @@ using NVorbis;
 
 namespace Vessel.Sound;
 
-/// <summary>Something that can be heard. Short ones are held ready, long ones are decoded while they play.</summary>
+/// <summary>A sound that can be played. Short ones are decoded in advance, long ones while they play.</summary>
 public sealed class SoundClip
 {
-    const float LongestHeldReady = 4;
+    /// <summary>The greatest length in seconds of a clip that is decoded in advance.</summary>
+    const float LongestDecoded = 4;
 
     readonly Func<SampleReader> open;
 
@@ -14,14 +15,14 @@ public sealed class SoundClip
 
     public float Seconds { get; }
 
-    /// <summary>Samples a second, for each ear.</summary>
+    /// <summary>The number of samples per second in each channel.</summary>
     internal int Rate { get; }
 
     internal SampleReader Open() => open();
 
-    /// <summary>Makes a clip of samples for the left and the right ear in turn.</summary>
+    /// <summary>Creates a clip from samples that are interleaved for the left and the right channel.</summary>
     public static SoundClip From(float[] stereo, int rate) =>
-        new(rate, stereo.Length / 2f / rate, () => new HeldSamples(stereo));
+        new(rate, stereo.Length / 2f / rate, () => new DecodedSamples(stereo));
 
     /// <summary>Reads a file in Ogg Vorbis or WAV. Throws <see cref="InvalidDataException"/> when it is neither.</summary>
     public static SoundClip Decode(byte[] file) => file.AsSpan().StartsWith("RIFF"u8) ? Wave.Decode(file) : DecodeVorbis(file);
@@ -32,7 +33,7 @@ public sealed class SoundClip
         try
         {
             var reader = Open();
-            return reader.Seconds > LongestHeldReady ? new(reader.Rate, reader.Seconds, Open) : From(reader.ReadAll(), reader.Rate);
+            return reader.Seconds > LongestDecoded ? new(reader.Rate, reader.Seconds, Open) : From(reader.ReadAll(), reader.Rate);
         }
         catch (Exception failure) when (failure is ArgumentException or InvalidOperationException)
         {
@@ -41,27 +42,27 @@ public sealed class SoundClip
     }
 }
 
-/// <summary>Gives the samples of a clip piece by piece, left and right in turn.</summary>
+/// <summary>Reads the samples of a clip in blocks, interleaved for the left and the right channel.</summary>
 abstract class SampleReader
 {
-    /// <summary>What comes next; nothing at the end.</summary>
+    /// <summary>Returns the next block; an empty one at the end.</summary>
     public abstract ArraySegment<float> Next();
 
     public abstract void Rewind();
 }
 
-sealed class HeldSamples(float[] stereo) : SampleReader
+sealed class DecodedSamples(float[] stereo) : SampleReader
 {
-    bool given;
+    bool isRead;
 
     public override ArraySegment<float> Next()
     {
-        if (given) return default;
-        given = true;
+        if (isRead) return default;
+        isRead = true;
         return stereo;
     }
 
-    public override void Rewind() => given = false;
+    public override void Rewind() => isRead = false;
 }
 
 sealed class VorbisSamples(VorbisReader vorbis) : SampleReader
@@ -93,7 +94,7 @@ sealed class VorbisSamples(VorbisReader vorbis) : SampleReader
     }
 }
 
-/// <summary>Reads WAV files with whole numbers of 8 to 32 bits, or with floating point numbers.</summary>
+/// <summary>Reads WAV files whose samples are integers of 8 to 32 bits or floating-point numbers.</summary>
 static class Wave
 {
     const int FloatingPoint = 3;
@@ -104,7 +105,7 @@ static class Wave
         for (var rest = file.Length > 12 ? file[12..] : default; rest.Length >= 8;)
         {
             var name = rest[..4];
-            var length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(rest[4..]), (uint)rest.Length - 8);   // some writers leave it at its largest
+            var length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(rest[4..]), (uint)rest.Length - 8);   // some programs write the largest possible length
             var body = rest.Slice(8, length);
             if (name.SequenceEqual("fmt "u8)) format = body;
             if (name.SequenceEqual("data"u8) && format.Length >= 16) return Decode(format, body);

@@ -1,15 +1,15 @@
 namespace Vessel.Sound;
 
-/// <summary>A place where sounds come from. It plays, and says that it plays, also where nobody can hear it.</summary>
+/// <summary>Plays sounds. Without a sound device it behaves in the same way, but nothing is heard.</summary>
 public sealed class SoundSource : Component
 {
-    /// <summary>What <see cref="Play"/> plays.</summary>
+    /// <summary>The clip that <see cref="Play"/> plays; null for none.</summary>
     public SoundClip? Clip;
 
     /// <summary>Whether the clip begins again at its end.</summary>
     public bool Loops;
 
-    /// <summary>From 0 to 1; heard at once, also by what plays already.</summary>
+    /// <summary>The volume, from 0 to 1. Changes also affect sounds that are playing already.</summary>
     [field: Cloned]
     public float Volume { get; set => field = Math.Clamp(value, 0, 1); } = 1;
 
@@ -17,14 +17,14 @@ public sealed class SoundSource : Component
     [field: Cloned]
     public float Gain { get; set => field = Math.Clamp(value, 0, 1); } = 1;
 
-    /// <summary>How much faster than recorded, and so how much higher: 2 is an octave up. Shots keep the pitch they began with.</summary>
+    /// <summary>The playback speed, which also changes the pitch: 2 is an octave higher. Shots keep the value with which they began.</summary>
     [field: Cloned]
     public float Pitch { get; set => field = Math.Clamp(value, 0, 8); } = 1;
 
-    /// <summary>Whether the clip or a shot is still going on.</summary>
+    /// <summary>Whether the clip or a shot is playing.</summary>
     public bool IsPlaying => IsOn && Scene.Sound.IsPlaying(this);
 
-    /// <summary>Plays the clip from its beginning. A source that is off stays silent.</summary>
+    /// <summary>Plays <see cref="Clip"/> from its beginning. Does nothing while the component is off.</summary>
     public void Play()
     {
         if (!IsOn) return;
@@ -32,13 +32,13 @@ public sealed class SoundSource : Component
         if (Clip is not null) Scene.Sound.Play(new(this, Clip));
     }
 
-    /// <summary>Plays a clip once, over whatever plays already.</summary>
+    /// <summary>Plays a clip once, in addition to what is playing already.</summary>
     public void PlayShot(SoundClip clip, float volume = 1)
     {
         if (IsOn) Scene.Sound.Play(new(this, clip, volume, Pitch));
     }
 
-    /// <summary>Silences the clip and all shots.</summary>
+    /// <summary>Stops the clip and all shots.</summary>
     public void Stop() => Object.Scene?.Sound.Stop(this, shotsToo: true);
 
     protected override void OnDisabled() => Stop();

@@ -1,6 +1,6 @@
 namespace Vessel.UI;
 
-/// <summary>Where something stands in the room it has: 0 is left or bottom, 1 right or top.</summary>
+/// <summary>The position of content in the available space: 0 is left or bottom, 1 is right or top.</summary>
 public readonly record struct Alignment(float X, float Y)
 {
     public static readonly Alignment Center = new(.5f, .5f);

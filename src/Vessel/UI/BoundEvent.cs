@@ -1,43 +1,45 @@
 namespace Vessel.UI;
 
 /// <summary>
-/// Calls an operation of a component by name. Unlike code that is passed on, a binding follows its component into a clone.
+/// Calls a method of a component by name. If both are cloned together, the copy of the binding calls the copy of the component, which a delegate
+/// could not do.
 /// </summary>
 [Cloned]
-public sealed class Binding(Component target, string operation, object? argument = null)
+public sealed class Binding(Component target, string method, object? argument = null)
 {
     public Component Target => target;
 
-    /// <summary>Hands over the binding's own argument, or else what the event tells.</summary>
-    public void Call(object? told = null)
+    /// <summary>Calls the method with the binding's own argument or, without one, with the value of the event.</summary>
+    public void Call(object? value = null)
     {
-        if (target.Exists()) Messages.Call(target, operation, argument ?? told);
+        if (target.Exists()) Messages.Call(target, method, argument ?? value);
     }
 }
 
-/// <summary>Something that others wait for, whose bindings are part of the template.</summary>
+/// <summary>An event to which methods of components can be bound by name. When a template is cloned, these bindings are cloned, too.</summary>
 [Cloned]
 public abstract class BoundEvent
 {
     readonly List<Binding> bindings = [];
 
-    /// <param name="target">Whose operation is called.</param>
-    /// <param name="operation">Its name. It may take one value, or none.</param>
-    /// <param name="argument">The value; by default what the event tells, if it tells anything.</param>
-    public void Bind(Component target, string operation, object? argument = null) => bindings.Add(new(target, operation, argument));
+    /// <summary>Binds a method of a component, which is then called whenever the event is raised.</summary>
+    /// <param name="target">The component.</param>
+    /// <param name="method">The name of the method, which has one parameter or none.</param>
+    /// <param name="argument">The argument of the method; by default the value of the event, if it has one.</param>
+    public void Bind(Component target, string method, object? argument = null) => bindings.Add(new(target, method, argument));
 
     protected bool HasBindings => bindings.Count > 0;
 
-    protected void CallBindings(object? told)
+    protected void CallBindings(object? value)
     {
-        for (var i = 0; i < bindings.Count; i++) bindings[i].Call(told);
+        for (var i = 0; i < bindings.Count; i++) bindings[i].Call(value);
     }
 }
 
-/// <summary>What happens on a click.</summary>
+/// <summary>An event without a value, such as a click.</summary>
 public sealed class ClickEvent : BoundEvent
 {
-    /// <summary>For code that is not part of a template: a clone does not take it over.</summary>
+    /// <summary>Raised for listeners that code adds at run time. Clones of the event do not have them.</summary>
     public event Action? Raised;
 
     public void Raise()
@@ -47,15 +49,15 @@ public sealed class ClickEvent : BoundEvent
     }
 }
 
-/// <summary>What happens when a value has changed; it tells the new one.</summary>
+/// <summary>An event that is raised with the new value after a change.</summary>
 public sealed class ChangeEvent<T> : BoundEvent
 {
-    /// <summary>For code that is not part of a template: a clone does not take it over.</summary>
+    /// <summary>Raised for listeners that code adds at run time. Clones of the event do not have them.</summary>
     public event Action<T>? Raised;
 
     public void Raise(T value)
     {
         if (HasBindings) CallBindings(value);
-        Guard.Run((Raised, value), static told => told.Raised?.Invoke(told.value));
+        Guard.Run((Raised, value), static call => call.Raised?.Invoke(call.value));
     }
 }

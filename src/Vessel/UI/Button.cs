@@ -4,16 +4,16 @@ using Vessel.Motion;
 
 namespace Vessel.UI;
 
-/// <summary>Something to press. It dips under the finger.</summary>
+/// <summary>A button, which shrinks slightly while it is pressed.</summary>
 public class Button : Control, IPointerDown, IPointerUp, IPointerClick
 {
-    /// <summary>How much of its size is left while it is held.</summary>
+    /// <summary>The scale of the button while it is pressed, relative to its usual one.</summary>
     public float Dip = .95f;
 
     public ClickEvent Clicked = new();
 
     Vector3 fullSize;
-    Tween? motion;   // its own, down from the full size or back to it
+    Tween? motion;   // the last tween that has scaled the button down or back
     bool isHeld;
 
     protected override bool IsHeld => isHeld;
@@ -35,7 +35,7 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
 
     public void OnPointerClick(PointerEvent e) => Click();
 
-    /// <summary>Does what a click does, if it can be used.</summary>
+    /// <summary>Acts like a click on the button: raises <see cref="Clicked"/> if the button is usable.</summary>
     public virtual void Click()
     {
         if (IsUsable) Clicked.Raise();
@@ -47,6 +47,6 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
         if (!isHeld) return;
         isHeld = false;
         motion?.Kill();
-        Transform.ScaleTo(fullSize, 0).Complete();   // not set outright: whatever else moves it has to play around the full size
+        Transform.ScaleTo(fullSize, 0).Complete();   // not set directly: a swing that is running must continue around the full size
     }
 }

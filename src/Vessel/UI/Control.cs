@@ -3,23 +3,27 @@ using Vessel.Input;
 
 namespace Vessel.UI;
 
-/// <summary>The shades of something that can be used, by what is done to it. What cannot be used is pale as well.</summary>
+/// <summary>The colours by which a control's visual is multiplied in each state. A control that is not usable also becomes grey.</summary>
 public record struct Looks(Color Normal, Color Highlighted, Color Pressed, Color Disabled)
 {
     public static readonly Looks Standard = new(Color.White, new(1.06f, 1.06f, 1.06f), new(.94f, .86f, .82f), new(.6f, .52f, .72f));
 }
 
-/// <summary>Something that a player uses, and that says by its looks whether it can be used.</summary>
+/// <summary>A part of the user interface that players operate, and whose looks show whether it is usable.</summary>
 public abstract class Control : Component, IPointerEnter, IPointerExit
 {
-    const float QuickChange = 28, FadedAlpha = .6f;
+    /// <summary>The rate per second at which the looks approach those of a new state.</summary>
+    const float QuickChange = 28;
 
-    /// <summary>What takes the looks; the object's own visual if none is set.</summary>
+    /// <summary>The opacity of a control that is not usable.</summary>
+    const float FadedAlpha = .6f;
+
+    /// <summary>The visual whose colours change with the state; by default that of the control's object.</summary>
     public Visual? Face;
 
     public Looks Looks = Looks.Standard;
 
-    /// <summary>What fades while the control cannot be used; if none is set, all that lies on the face.</summary>
+    /// <summary>What becomes transparent while the control is not usable; by default all visuals below its object except the face.</summary>
     public CanvasGroup? Whole;
 
     [Cloned] bool interactable = true;
@@ -29,7 +33,7 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
 
     public bool Interactable { get => interactable; set => interactable = value; }
 
-    /// <summary>Whether it can be used: it and all groups above it allow it.</summary>
+    /// <summary>Whether the control reacts to input: it and all groups above it are interactable.</summary>
     public bool IsUsable
     {
         get
@@ -41,7 +45,7 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
         }
     }
 
-    /// <summary>Whether it is being pressed.</summary>
+    /// <summary>Whether the control is pressed now.</summary>
     protected virtual bool IsHeld => false;
 
     public void OnPointerEnter(PointerEvent e) => isHovered = true;
@@ -54,14 +58,14 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
         Shade(1);
     }
 
-    // What was set up while the object came to life shows at once.
+    // Shows changes that were made since OnEnabled at once, without a transition.
     protected override void OnStarted() => Shade(1);
 
     protected override void OnDisabled() => isHovered = false;
 
     protected override void OnUpdate() => Shade(1 - MathF.Exp(-QuickChange * Scene.Clock.UnscaledDelta));
 
-    /// <summary>Brings the face nearer to the look that fits what is done to it.</summary>
+    /// <summary>Changes the colours towards those of the current state, by a share of the difference.</summary>
     void Shade(float share)
     {
         var usable = IsUsable;
@@ -76,7 +80,7 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
         if (paleness != before) Fade(float.Lerp(1, FadedAlpha, paleness));
     }
 
-    // Few different looks on the way: each is drawn from a copy that is kept.
+    // Only a few different colours during a transition, since a tinted copy of the sprite is cached for each.
     static Color InSteps(Color color) => new(InSteps(color.R), InSteps(color.G), InSteps(color.B), color.A);
 
     static float InSteps(float value) => MathF.Round(value * 4) / 4;

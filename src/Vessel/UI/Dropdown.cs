@@ -5,24 +5,24 @@ using Vessel.Motion;
 
 namespace Vessel.UI;
 
-/// <summary>Shows one of several options. A press unfolds the list of them over everything else.</summary>
+/// <summary>Shows one of several options. A click opens the list of all options on top of everything else.</summary>
 public sealed class Dropdown : Button, IKeyTaker
 {
-    /// <summary>Makes one that does not dip, since the list would shrink with it.</summary>
+    /// <summary>Creates a dropdown that does not shrink while it is pressed, since the list would shrink with it.</summary>
     public Dropdown() => Dip = 1;
 
     public List<string> Options = [];
 
-    /// <summary>Shows the chosen option.</summary>
+    /// <summary>The text that shows the chosen option.</summary>
     public Text? Label;
 
     /// <summary>
-    /// The unfolded list where it belongs, inactive, and as high as it may become. The first toggle in it is a row, with a
-    /// text somewhere below: each option gets a copy.
+    /// The template of the open list: inactive, at its place, and as high as it may become. The first toggle in it is the template of a row, with a
+    /// text on or below it, and is copied for each option.
     /// </summary>
     public SceneObject? List;
 
-    /// <summary>Tells the index of the option whenever another is chosen.</summary>
+    /// <summary>Raised with the index of the option whenever another one is chosen.</summary>
     public ChangeEvent<int> Changed = new();
 
     [Cloned] int value;
@@ -45,7 +45,7 @@ public sealed class Dropdown : Button, IKeyTaker
 
     public bool IsOpen => open.Exists();
 
-    /// <summary>Sets the value without an event, as when a page shows what was chosen before.</summary>
+    /// <summary>Sets the value without raising <see cref="Changed"/>, to show an earlier choice for example.</summary>
     public void SetQuietly(int index)
     {
         value = index;
@@ -67,7 +67,7 @@ public sealed class Dropdown : Button, IKeyTaker
 
         Scene.Input.KeyTakers.Add(this);
 
-        // Behind the list lies something that catches a press beside it.
+        // An invisible button behind the list closes it when the player presses beside it.
         open = new("Open list", canvas.Object) { Layer = Object.Layer };
         open.Add<FillsView>();
         open.Add<Picture>(p => p.Tint = Color.Clear);
@@ -94,7 +94,7 @@ public sealed class Dropdown : Button, IKeyTaker
         Object.Scene?.Input.KeyTakers.Remove(this);
     }
 
-    /// <summary>Chooses an option as a press on it does.</summary>
+    /// <summary>Closes the list and chooses an option, like a click on it.</summary>
     public void Choose(int index)
     {
         Close();
@@ -118,7 +118,7 @@ public sealed class Dropdown : Button, IKeyTaker
         toggle.Clicked.Bind(this, nameof(Choose), index);
     }
 
-    /// <summary>Makes the list no higher than its options, and turns it upwards where there is no room below.</summary>
+    /// <summary>Reduces the list's height to that of its options, and opens it upwards if there is no space below.</summary>
     void Fit(SceneObject list, Transform rows)
     {
         LayoutPart.Rebuild(list);

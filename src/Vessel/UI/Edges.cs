@@ -6,5 +6,7 @@ namespace Vessel.UI;
 public readonly record struct Edges(float Left, float Right, float Top, float Bottom)
 {
     public Edges(float all) : this(all, all, all, all) { }
+
+    /// <summary>The widths of opposite borders, added up: left and right, top and bottom.</summary>
     public Vector2 Total => new(Left + Right, Top + Bottom);
 }

@@ -2,15 +2,17 @@ using System.Numerics;
 
 namespace Vessel.UI;
 
-/// <summary>Children in equal cells, from the top left: row after row, or column after column.</summary>
+/// <summary>Places children in cells of equal size, starting at the top left: row after row, or column after column.</summary>
 public sealed class GridLayout : LayoutGroup
 {
     public Vector2 CellSize = new(100, 100);
 
-    /// <summary>Cells in a row; 0 for as many as there is room for.</summary>
+    /// <summary>The number of cells in a row; 0 for as many as fit.</summary>
     public int Columns;
 
-    /// <summary>Cells in a column. If set, the first column fills first, and there are as many as that takes.</summary>
+    /// <summary>
+    /// The number of cells in a column; 0 to fill row after row. If set, column after column is filled, and <see cref="Columns"/> has no effect.
+    /// </summary>
     public int Rows;
 
     public override Vector2 PreferredSize

@@ -5,47 +5,51 @@ using Vessel.Input;
 namespace Vessel.UI;
 
 /// <summary>
-/// Takes a text from the player. A press gives it the keyboard, and a press elsewhere takes it away. A text that is
-/// too long slides, so that the caret is always seen.
+/// A text field. It gets the keyboard focus when it is pressed, and loses it when the player presses elsewhere. A text that is too long scrolls, so
+/// that the caret is always visible.
 /// </summary>
 public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMove
 {
+    /// <summary>The greatest time in seconds between the presses of a double click, which selects a word.</summary>
     const double DoubleClick = .35;
 
-    /// <summary>Shows what is written. Its parent holds the caret and the mark too, and is what slides.</summary>
+    /// <summary>Shows the text. Its parent, which also contains the caret and the selection, is what scrolls.</summary>
     public Text? Text;
 
-    /// <summary>Seen while nothing is written. A centred one goes as soon as the field has the keyboard, or the caret would stand in its middle.</summary>
+    /// <summary>
+    /// Shown while the field is empty. In a centred field, it is hidden as soon as the field has the keyboard focus, since the caret would be in the
+    /// middle of the hint.
+    /// </summary>
     public Visual? Hint;
 
     public Visual? Caret;
 
-    /// <summary>Lies on what is selected.</summary>
+    /// <summary>Highlights the selected text.</summary>
     public TextMark? Mark;
 
-    /// <summary>Seen only while the field has the keyboard.</summary>
+    /// <summary>Visible only while the field has the keyboard focus.</summary>
     public CanvasGroup? WhileWriting;
 
-    /// <summary>Whether Enter breaks the line. It submits then only together with Control.</summary>
+    /// <summary>Whether Enter inserts a line break. Then the text is submitted with Control and Enter.</summary>
     public bool HasSeveralLines;
 
-    /// <summary>Whether Escape, which takes the keyboard from the field, reaches the game, too.</summary>
+    /// <summary>Whether the game also receives Escape, which removes the keyboard focus from the field.</summary>
     public bool PassesEscape;
 
-    /// <summary>The most characters it takes; 0 for any number.</summary>
+    /// <summary>The maximum number of characters; 0 for no limit.</summary>
     public int MostCharacters;
 
-    /// <summary>Tells the text whenever it has changed.</summary>
+    /// <summary>Raised with the text whenever it has changed.</summary>
     public ChangeEvent<string> Changed = new();
 
-    /// <summary>Tells the text when the player is done with it and presses Enter.</summary>
+    /// <summary>Raised with the text when the player submits it with Enter.</summary>
     public ChangeEvent<string> Submitted = new();
 
     [Cloned] string value = "";
     readonly TextEditor editor = new();
     double pressedAt = double.NegativeInfinity, caretSince;
-    int signsFound;
-    int pressedIndex;
+    int signsFound;   // SystemFonts.Found when the text was shown last
+    int pressedIndex;   // the index in the text of the last press
 
     public string Value
     {
@@ -58,7 +62,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         }
     }
 
-    /// <summary>Sets the text without an event, as when a page shows what was written before.</summary>
+    /// <summary>Sets the text without raising <see cref="Changed"/>, to show an earlier input for example.</summary>
     public void SetQuietly(string text)
     {
         Prepare();
@@ -69,7 +73,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
 
     public bool IsWriting => Object.Scene?.Input.Keyboard == this;
 
-    /// <summary>Takes the keyboard, with the caret behind the text.</summary>
+    /// <summary>Gives the field the keyboard focus, and moves the caret to the end of the text.</summary>
     public void Write()
     {
         if (!IsUsable || IsWriting) return;
@@ -79,13 +83,13 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         ShowText();
     }
 
-    /// <summary>Gives the keyboard back.</summary>
+    /// <summary>Removes the keyboard focus from the field.</summary>
     public void Leave()
     {
         if (IsWriting) Scene.Input.Keyboard = null;
     }
 
-    // ---- What the player does ----
+    // ---- Input ----
 
     public void OnPointerDown(PointerEvent e)
     {
@@ -109,7 +113,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     public void OnText(string text)
     {
         editor.Insert(text);
-        Tell();
+        ReportEdit();
     }
 
     public bool OnKey(Key key, bool withControl, bool withShift)
@@ -126,7 +130,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
                 if (!editor.Use(key, withControl, withShift, Scene.Input.Clipboard, Text is null ? static (caret, _, _) => caret : Text.IndexAbove)) return false;
                 break;
         }
-        Tell();
+        ReportEdit();
         return true;
     }
 
@@ -136,7 +140,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     {
         base.OnEnabled();
         SetQuietly(value);
-        Turn();
+        ShowFocus();
     }
 
     protected override void OnDisabled()
@@ -149,13 +153,14 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     {
         base.OnUpdate();
         if (IsWriting && !IsUsable) Leave();
-        if (IsWriting && signsFound != SystemFonts.Found) ShowText();   // the text is laid out anew, with a font that has a new sign
-        Turn();
+        if (IsWriting && signsFound != SystemFonts.Found) ShowText();   // a font for a missing character was found, which has changed the layout of the text
+        ShowFocus();
     }
 
     void Prepare() => (editor.HasSeveralLines, editor.MostCharacters) = (HasSeveralLines, MostCharacters);
 
-    void Tell()
+    /// <summary>Shows the edited text, and raises <see cref="Changed"/> if it differs from the value.</summary>
+    void ReportEdit()
     {
         ShowText();
         if (value == editor.Text) return;
@@ -181,21 +186,21 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         if (Hint is not null) Hint.Enabled = editor.Text == "" && !(IsWriting && Text is { Alignment.X: > 0 });
     }
 
-    /// <summary>Moves the sheet so that the caret stays where the text's rectangle is at rest, and no further than the text reaches.</summary>
+    /// <summary>Scrolls the text so that the caret is within the field, but not beyond the ends of the text.</summary>
     void Slide(Rect caret)
     {
-        if (Text!.Transform.Parent is not { } sheet) return;
-        var (room, place) = (Text.Transform.Rect, sheet.AnchoredPosition);
+        if (Text!.Transform.Parent is not { } scrolled) return;
+        var (room, place) = (Text.Transform.Rect, scrolled.AnchoredPosition);
         var least = caret.Min + place;
         var most = least + caret.Size;
         place += Vector2.Max(room.Min - least, Vector2.Zero) - Vector2.Max(most - room.Min - room.Size, Vector2.Zero);
         var over = Vector2.Max(Text.DrawnSize - room.Size, Vector2.Zero);
         var align = new Vector2(Text.Alignment.X, Text.Alignment.Y);
-        sheet.AnchoredPosition = Vector2.Clamp(place, over * (align - Vector2.One), over * align);
+        scrolled.AnchoredPosition = Vector2.Clamp(place, over * (align - Vector2.One), over * align);
     }
 
-    /// <summary>Shows whether it has the keyboard.</summary>
-    void Turn()
+    /// <summary>Shows or hides the caret and everything else that depends on the keyboard focus.</summary>
+    void ShowFocus()
     {
         var writes = IsWriting;
         if (WhileWriting is not null) WhileWriting.Alpha = writes ? 1 : 0;

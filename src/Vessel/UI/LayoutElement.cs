@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Vessel.UI;
 
-/// <summary>What an object asks of the layout that it stands in.</summary>
+/// <summary>Settings for the layout group that contains the object.</summary>
 public sealed class LayoutElement : Component, IPreferredSize
 {
-    /// <summary>The layout leaves the object where it is, and leaves no room for it.</summary>
+    /// <summary>Whether the layout group neither moves the object nor reserves space for it.</summary>
     public bool IgnoresLayout;
 
-    /// <summary>Wished size; NaN where the object's content decides.</summary>
+    /// <summary>The preferred size; NaN where it depends on the object's content.</summary>
     public float Width = float.NaN, Height = float.NaN;
 
-    /// <summary>Its share of the room that is left over, next to its siblings' shares.</summary>
+    /// <summary>The object's share of the spare space, relative to the shares of its siblings. 0 if it does not grow.</summary>
     public float Stretch;
 
     public Vector2 PreferredSize => new(Width, Height);

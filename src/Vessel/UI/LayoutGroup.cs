@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Vessel.UI;
 
 /// <summary>
-/// Places its children in its own rectangle. It looks at them in every frame and moves only what is out of place, so
-/// nobody has to tell it of a change.
+/// Places its children in its own rectangle. It checks them in every frame, and moves only those at a wrong position, so changes need not be
+/// reported.
 /// </summary>
 public abstract class LayoutGroup : LayoutPart, IPreferredSize
 {
@@ -12,18 +12,18 @@ public abstract class LayoutGroup : LayoutPart, IPreferredSize
     public Vector2 Spacing;
     public Alignment Alignment = Alignment.Center;
 
-    /// <summary>Whether children get the size that they prefer, instead of keeping their own.</summary>
+    /// <summary>Whether children are resized to their preferred size, instead of keeping their own.</summary>
     public bool SizesChildren;
 
-    /// <summary>Whether the own rectangle takes the size of the content.</summary>
+    /// <summary>Whether the group's own rectangle is resized to fit its content.</summary>
     public bool FitsWidth, FitsHeight;
 
-    /// <summary>How large it stays where the content would make it smaller.</summary>
+    /// <summary>The minimum size of the rectangle when it is resized to fit its content.</summary>
     public Vector2 LeastSize;
 
     readonly List<Transform> shown = [];
 
-    /// <summary>The children that take part: active ones that don't ignore the layout.</summary>
+    /// <summary>The children that are laid out: active ones that do not ignore the layout.</summary>
     protected List<Transform> Shown
     {
         get
@@ -44,7 +44,7 @@ public abstract class LayoutGroup : LayoutPart, IPreferredSize
         Resize(Transform, new(FitsWidth ? wish.X : now.X, FitsHeight ? wish.Y : now.Y));
     }
 
-    /// <summary>The size that a child is given: its wish, or the one it has.</summary>
+    /// <summary>Returns the size that a child will have: the preferred one if <see cref="SizesChildren"/> is set, otherwise its own.</summary>
     protected Vector2 SizeOf(Transform child)
     {
         var size = child.Size;
@@ -59,7 +59,7 @@ public abstract class LayoutGroup : LayoutPart, IPreferredSize
 
     protected static float StretchOf(Transform child) => child.Object.Get<LayoutElement>()?.Stretch ?? 0;
 
-    /// <summary>Puts a child's lower left corner at a place in this object's own space.</summary>
+    /// <summary>Resizes a child, and moves its lower left corner to a point in this object's coordinates.</summary>
     protected static void Place(Transform child, Vector2 corner, Vector2 size)
     {
         Resize(child, size);

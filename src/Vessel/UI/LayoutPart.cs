@@ -1,12 +1,12 @@
 namespace Vessel.UI;
 
-/// <summary>Keeps what is below its object in place: once in every frame, or at once by <see cref="Rebuild()"/>.</summary>
+/// <summary>Positions the descendants of its object in every frame, or at once when <see cref="Rebuild()"/> is called.</summary>
 public abstract class LayoutPart : Component
 {
-    /// <summary>Puts everything below its object into place now, inactive objects too, but no part that is switched off itself.</summary>
+    /// <summary>Updates all layouts on and below this object at once, also on inactive objects. Those that are not enabled themselves are skipped.</summary>
     public void Rebuild() => Rebuild(Object);
 
-    /// <summary>Puts everything below an object into place now, inactive objects too, but no part that is switched off itself.</summary>
+    /// <summary>Updates all layouts on and below an object at once, also on inactive objects. Those that are not enabled themselves are skipped.</summary>
     public static void Rebuild(SceneObject item)
     {
         var parts = item.GetAllBelow<LayoutPart>().FindAll(static part => part.Enabled);
@@ -21,9 +21,9 @@ public abstract class LayoutPart : Component
 
     protected override void OnDisabled() => Scene.Layout.Remove(this);
 
-    /// <summary>Takes the size that its content needs.</summary>
+    /// <summary>Resizes the object to fit its content.</summary>
     internal virtual void Fit() { }
 
-    /// <summary>Places the content in the size that it has.</summary>
+    /// <summary>Places the content within the object's current size.</summary>
     internal abstract void Arrange();
 }

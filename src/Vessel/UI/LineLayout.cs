@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Vessel.UI;
 
-/// <summary>Children in one line.</summary>
+/// <summary>Places children in a row or in a column.</summary>
 public abstract class LineLayout(bool vertical) : LayoutGroup
 {
-    /// <summary>Whether children are as wide (in a column) or high (in a row) as the line.</summary>
+    /// <summary>Whether children are as wide as the column, or as high as the row.</summary>
     public bool FillsAcross;
 
     public override Vector2 PreferredSize
@@ -54,8 +54,8 @@ public abstract class LineLayout(bool vertical) : LayoutGroup
     Vector2 Make(float along, float across) => vertical ? new(across, along) : new(along, across);
 }
 
-/// <summary>Children side by side, from the left.</summary>
+/// <summary>Places children side by side, from left to right.</summary>
 public sealed class HorizontalLayout() : LineLayout(vertical: false);
 
-/// <summary>Children one below the other, from the top.</summary>
+/// <summary>Places children one below the other, from top to bottom.</summary>
 public sealed class VerticalLayout() : LineLayout(vertical: true);

@@ -4,24 +4,24 @@ using Vessel.Input;
 
 namespace Vessel.UI;
 
-/// <summary>Shows which part of a <see cref="ScrollView"/> is seen, and moves it. It lies along the longer side of its rectangle.</summary>
+/// <summary>Shows which part of a <see cref="ScrollView"/> is visible, and scrolls it when dragged. It runs along the longer side of its rectangle.</summary>
 public sealed class ScrollBar : LayoutPart, IPointerDown, IDragMove
 {
     const float ShortestHandle = 70;
 
     public ScrollView? View;
 
-    /// <summary>What slides in the rectangle of its parent.</summary>
+    /// <summary>The part that slides, within the rectangle of its parent.</summary>
     public Transform? Handle;
 
-    float grip;
+    float grip;   // the distance of the pointer from the handle's middle during a drag
 
     public void OnPointerDown(PointerEvent e)
     {
         if (Handle is null) return;
         var at = Along(e.PlaceIn(Groove));
         var middle = Along(Middle(Handle));
-        grip = Math.Abs(at - middle) <= Along(Handle.Size) / 2 ? at - middle : 0;   // beside the handle, it comes to the finger
+        grip = Math.Abs(at - middle) <= Along(Handle.Size) / 2 ? at - middle : 0;   // a press beside the handle moves it to the pointer
         OnDragMove(e);
     }
 

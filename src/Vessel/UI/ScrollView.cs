@@ -5,49 +5,52 @@ using Vessel.Input;
 namespace Vessel.UI;
 
 /// <summary>
-/// Shows a part of something larger, which a finger drags, the wheel turns and a <see cref="ScrollBar"/> moves. Let go,
-/// it glides on; beyond its ends it gives way and springs back. Whoever moves the content itself, as with a tween, scrolls
-/// the view too.
+/// Shows a part of larger content, which is scrolled by dragging it, by the wheel or by a <see cref="ScrollBar"/>. After a drag it glides on; when
+/// dragged beyond its ends, it springs back. Code that moves the content itself, with a tween for example, scrolls the view, too.
 /// </summary>
 public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IPointerScroll, IGliding
 {
+    // Friction, Spring and WheelSpeed are rates per second, NotchLength is a distance in units, and the others are speeds in units per second.
     const float Friction = 2.4f, Spring = 11, WheelSpeed = 14, NotchLength = 170, SlowestGlide = 12, AlmostAtRest = 150;
 
-    /// <summary>What moves. It is seen in the rectangle of its parent, on which a <see cref="Mask"/> usually lies.</summary>
+    /// <summary>The object that is scrolled. It is visible in the rectangle of its parent, which usually has a <see cref="Mask"/>.</summary>
     public Transform? Content;
 
     public bool Vertical = true, Horizontal;
 
-    /// <summary>Tells the positions across and up whenever they change.</summary>
+    /// <summary>Raised with the horizontal and the vertical position whenever one has changed.</summary>
     public ChangeEvent<Vector2> Changed = new();
 
-    // Where it was put by code, as shares; it stays there when the content grows, until the player moves it.
-    [Cloned] Vector2 put = new(0, 1);
-    [Cloned] bool isPut = true;
+    // The positions (0 to 1) that code has set. They are kept when the content grows, until the player scrolls.
+    [Cloned] Vector2 fixedPositions = new(0, 1);
+    [Cloned] bool isFixed = true;
 
-    Vector2 offset;                  // of the content's upper left corner from the viewport's
-    (Transform? Item, Vector2 Place) left;   // the content where the view left it
-    Vector2 velocity, wheel, dragged, grip;
-    Vector2? told;
-    ScrollView? instead;             // the view around this one, where a drag is along its way
+    Vector2 offset;                  // the content's upper left corner, relative to that of the viewport
+    (Transform? Item, Vector2 Place) placed;   // the content, and where the view has moved it last
+    Vector2 velocity;                // in units per second
+    Vector2 wheel;                   // the distance that the wheel still has to scroll
+    Vector2 dragged;                 // the distance by which a drag has moved the content since the last frame
+    Vector2 grip;                    // the pointer's last position during a drag
+    Vector2? raised;                 // the positions with which Changed was raised last
+    ScrollView? instead;             // the outer view, while a drag in its direction scrolls that one
     bool isDragged;
 
-    /// <summary>The rectangle in which the content is seen.</summary>
+    /// <summary>The rectangle in which the content is visible.</summary>
     public Transform Viewport => Content?.Parent ?? Transform;
 
-    /// <summary>From 0 at the bottom to 1 at the top.</summary>
-    public float Position { get => Positions.Y; set => Put(new(Positions.X, value)); }
+    /// <summary>The vertical position, from 0 at the bottom to 1 at the top.</summary>
+    public float Position { get => Positions.Y; set => SetPositions(new(Positions.X, value)); }
 
-    /// <summary>From 0 at the left to 1 at the right.</summary>
-    public float HorizontalPosition { get => Positions.X; set => Put(new(value, Positions.Y)); }
+    /// <summary>The horizontal position, from 0 at the left to 1 at the right.</summary>
+    public float HorizontalPosition { get => Positions.X; set => SetPositions(new(value, Positions.Y)); }
 
-    /// <summary>Which part of the content is seen across and up; 1 for all of it.</summary>
+    /// <summary>The visible share of the content's width and height; 1 for all of it.</summary>
     public Vector2 VisibleShare => Vector2.Min(Viewport.Size / Vector2.Max(ContentSize, new(1)), Vector2.One);
 
-    /// <summary>Whether it moves so fast that a finger means to stop it, and not to press what is below.</summary>
+    /// <summary>Whether the view moves so fast that a press is meant to stop it, not to click what is under the pointer.</summary>
     public bool IsGliding => velocity.Length() > AlmostAtRest;
 
-    // ---- What the player does ----
+    // ---- Input ----
 
     public void OnDragBegin(PointerEvent e)
     {
@@ -80,7 +83,7 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        LetGo();   // the pointer does not reach what is off
+        LetGo();   // a component that is off does not receive the end of the drag
     }
 
     public void OnScroll(PointerEvent e)
@@ -89,7 +92,7 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
         if (!Vertical && turned.X == 0)
         {
             if (Around is { } around) { around.OnScroll(e); return; }
-            turned = new(-turned.Y, 0);   // a plain wheel turns a row as well
+            turned = new(-turned.Y, 0);   // a vertical wheel also scrolls views that are only horizontal
         }
         velocity = default;
         wheel -= turned * NotchLength;
@@ -109,7 +112,7 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
         }
 
         if (velocity != default && Scene.Input.IsPointerHeld && Camera.Showing(Object)?.IsOver(Scene.Input.PointerPosition, Viewport) == true)
-            velocity = default;   // a finger stops it
+            velocity = default;   // a press stops the view
         var beyond = offset - Inside(offset);
         if (velocity == default && wheel == default && beyond == default) return;
 
@@ -117,7 +120,7 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
         wheel = wheel.Length() < 1 ? default : wheel - turn;
         var back = beyond * (1 - MathF.Exp(-Spring * seconds));
         if (beyond.Length() < .5f) back = beyond;
-        var turned = Inside(offset + turn) - Inside(offset);   // the wheel does not reach beyond the ends
+        var turned = Inside(offset + turn) - Inside(offset);   // the wheel does not scroll beyond the ends
         Move(velocity * seconds + turned - back);
 
         velocity *= new Vector2(Slowing(beyond.X), Slowing(beyond.Y));
@@ -126,7 +129,7 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
         float Slowing(float outside) => MathF.Exp(-(outside == 0 ? Friction : 2 * Spring) * seconds);
     }
 
-    /// <summary>Beyond its ends the content follows the finger less and less.</summary>
+    /// <summary>Returns how far a drag moves the content. Beyond the content's ends, that becomes less and less.</summary>
     Vector2 GiveWay(Vector2 by)
     {
         var (beyond, view) = (offset - Inside(offset), Viewport.Size);
@@ -138,71 +141,74 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
 
     void Move(Vector2 by)
     {
-        isPut = false;
-        offset += by * Ways;
+        isFixed = false;
+        offset += by * Directions;
         Arrange();
     }
 
-    void Put(Vector2 positions)
+    void SetPositions(Vector2 positions)
     {
-        (put, isPut) = (Vector2.Clamp(positions, Vector2.Zero, Vector2.One), true);
-        (velocity, wheel, left) = (default, default, default);
+        (fixedPositions, isFixed) = (Vector2.Clamp(positions, Vector2.Zero, Vector2.One), true);
+        (velocity, wheel, placed) = (default, default, default);
         Arrange();
     }
 
-    /// <summary>Takes over what others did to the content since the view left it.</summary>
+    /// <summary>Scrolls the view by the distance that other code has moved the content since the view has placed it.</summary>
     void Follow(Transform content)
     {
-        if (left.Item != content) return;
-        var by = (content.AnchoredPosition - left.Place) * Ways;
+        if (placed.Item != content) return;
+        var by = (content.AnchoredPosition - placed.Place) * Directions;
         if (by == default) return;
-        (isPut, velocity, wheel) = (false, default, default);
+        (isFixed, velocity, wheel) = (false, default, default);
         offset += by;
     }
 
-    // ---- Places ----
+    // ---- Positions ----
 
-    Vector2 Ways => new(Horizontal ? 1 : 0, Vertical ? 1 : 0);
+    /// <summary>1 for each direction in which the view scrolls, 0 for the other.</summary>
+    Vector2 Directions => new(Horizontal ? 1 : 0, Vertical ? 1 : 0);
 
     Vector2 ContentSize => Content is null ? default : Content.Size * new Vector2(Content.LocalScale.X, Content.LocalScale.Y);
 
-    /// <summary>How much of the content is out of sight, across and up.</summary>
+    /// <summary>By how much the content is wider and higher than the viewport.</summary>
     Vector2 Hidden => Vector2.Max(ContentSize - Viewport.Size, Vector2.Zero);
 
     Vector2 Positions
     {
         get
         {
-            if (isPut) return put;
+            if (isFixed) return fixedPositions;
             var (hidden, at) = (Hidden, Inside(offset));
             return new(hidden.X == 0 ? 0 : -at.X / hidden.X, hidden.Y == 0 ? 1 : 1 - at.Y / hidden.Y);
         }
     }
 
+    /// <summary>Limits an offset to the ends of the content.</summary>
     Vector2 Inside(Vector2 place)
     {
         var hidden = Hidden;
         return new(Math.Clamp(place.X, -hidden.X, 0), Math.Clamp(place.Y, 0, hidden.Y));
     }
 
+    /// <summary>The view that contains this one; null for none.</summary>
     ScrollView? Around => Object.Parent?.GetAbove<ScrollView>();
 
     internal override void Arrange()
     {
         if (Content is null) return;
         Follow(Content);
-        if (isPut) offset = Hidden * new Vector2(-put.X, 1 - put.Y);
+        if (isFixed) offset = Hidden * new Vector2(-fixedPositions.X, 1 - fixedPositions.Y);
         var (view, size, pivot, before) = (Viewport.Rect, ContentSize, Content.Pivot, Content.LocalPosition);
         Content.LocalPosition = new(
             Horizontal ? view.X + offset.X + size.X * pivot.X : before.X,
             Vertical ? view.MaxY + offset.Y - size.Y * (1 - pivot.Y) : before.Y,
             before.Z);
-        left = (Content, Content.AnchoredPosition);
+        placed = (Content, Content.AnchoredPosition);
 
         var positions = Positions;
-        if (positions == told) return;
-        var isNews = told is not null;
-        told = positions;
-        if (isNews) Changed.Raise(positions);
+        if (positions == raised) return;
+        var isChange = raised is not null;
+        raised = positions;
+        if (isChange) Changed.Raise(positions);
     }
 }

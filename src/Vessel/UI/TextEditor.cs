@@ -4,15 +4,15 @@ using Vessel.Input;
 
 namespace Vessel.UI;
 
-/// <summary>A text that is being written: where its caret stands, what is selected, and what typing does to both.</summary>
+/// <summary>A text that is being edited, with its caret and selection, and the effects of keys on them.</summary>
 public sealed class TextEditor
 {
     public string Text { get; private set; } = "";
 
-    /// <summary>The index of the character before which the caret stands.</summary>
+    /// <summary>The position of the caret, as the index of the character after it.</summary>
     public int Caret { get; private set; }
 
-    /// <summary>The other end of what is selected; where the caret is if nothing is.</summary>
+    /// <summary>The end of the selection that is not at the caret. Equal to the caret if nothing is selected.</summary>
     public int Anchor { get; private set; }
 
     public int Start => Math.Min(Caret, Anchor);
@@ -23,23 +23,26 @@ public sealed class TextEditor
 
     public string Selected => Text[Start..End];
 
-    /// <summary>Whether lines can be broken.</summary>
+    /// <summary>Whether the text can contain line breaks.</summary>
     public bool HasSeveralLines { get; set; }
 
-    /// <summary>The most characters it takes; 0 for any number.</summary>
+    /// <summary>The maximum number of characters; 0 for no limit.</summary>
     public int MostCharacters { get; set; }
 
-    /// <summary>How clearly the caret is seen so many seconds after something was typed: it breathes.</summary>
+    /// <summary>Returns the opacity of the caret, which pulses, by the seconds since the last input.</summary>
     internal static float CaretLight(double seconds) => Math.Clamp(1.5f + 2.2f * MathF.Cos((float)(seconds % 1.1 / 1.1) * MathF.Tau), .05f, 1);
 
-    /// <summary>Replaces everything; the caret stands at the end.</summary>
+    /// <summary>Replaces the whole text, and moves the caret to its end.</summary>
     public void Reset(string text)
     {
         (Text, Caret, Anchor) = ("", 0, 0);
         Insert(text);
     }
 
-    /// <summary>Puts the caret before a character; never between the halves of an emoji, or a letter and its accent.</summary>
+    /// <summary>
+    /// Moves the caret to an index, but never between the halves of an emoji, or a letter and its accent. If <paramref name="selects"/> is true,
+    /// selects the text on the way.
+    /// </summary>
     public void MoveTo(int index, bool selects = false)
     {
         Caret = LastBreak(Text, Math.Clamp(index, 0, Text.Length));
@@ -63,7 +66,7 @@ public sealed class TextEditor
         Select(from, to);
     }
 
-    /// <summary>Writes a text in place of what is selected, as much of it as there is room for.</summary>
+    /// <summary>Replaces the selection by a text, which is cut off if it is too long.</summary>
     public void Insert(string typed)
     {
         typed = Clean(typed);
@@ -75,16 +78,17 @@ public sealed class TextEditor
         Replace(Start, End, typed);
     }
 
-    /// <summary>Removes what is selected, or else what stands between the caret and another index.</summary>
+    /// <summary>Deletes the selection or, without one, the text between the caret and an index.</summary>
     public void DeleteTo(int index)
     {
         if (HasSelection) Replace(Start, End, "");
         else Replace(Math.Min(Caret, index), Math.Max(Caret, index), "");
     }
 
-    /// <summary>The index behind the next sign: a letter with its accents, or an emoji, is one.</summary>
+    /// <summary>The index after the next character. A letter with its accents counts as one, and so does an emoji.</summary>
     public int Next => Caret == Text.Length ? Caret : Caret + StringInfo.GetNextTextElementLength(Text, Caret);
 
+    /// <summary>The index of the previous character.</summary>
     public int Previous => LastBreak(Text, Caret - 1);
 
     public int NextWord
@@ -109,12 +113,12 @@ public sealed class TextEditor
         }
     }
 
-    /// <summary>Does what a key does wherever one writes. Says whether it means anything there.</summary>
-    /// <param name="key">Letters count also by themselves: they arrive as text as well.</param>
-    /// <param name="withControl">Goes by words, or is a command.</param>
-    /// <param name="withShift">Selects on the way.</param>
-    /// <param name="clipboard">What is copied goes there.</param>
-    /// <param name="indexAbove">The index in the line that lies some lines above that of a caret: at an x, or straight above the caret for NaN.</param>
+    /// <summary>Handles a key that moves the caret, selects, deletes, copies or pastes. Returns whether the key was used.</summary>
+    /// <param name="key">The key. Letters without Control have no effect here, since they also arrive as text, but are reported as used.</param>
+    /// <param name="withControl">Whether Control is held: then the caret moves by words, and letters are commands.</param>
+    /// <param name="withShift">Whether Shift is held: then moving the caret selects text.</param>
+    /// <param name="clipboard">The clipboard to copy to and to paste from.</param>
+    /// <param name="indexAbove">Takes a caret's index, a number of lines and an x, and returns the index at x that many lines above; at the caret's own x for NaN.</param>
     public bool Use(Key key, bool withControl, bool withShift, IClipboard clipboard, Func<int, int, float, int> indexAbove)
     {
         switch (key)
@@ -147,7 +151,7 @@ public sealed class TextEditor
         Caret = Anchor = from + by.Length;
     }
 
-    /// <summary>The last place up to an index that lies between two signs.</summary>
+    /// <summary>Returns the last index, up to a given one, that does not split a character.</summary>
     static int LastBreak(string text, int index)
     {
         var at = 0;
@@ -155,10 +159,11 @@ public sealed class TextEditor
         return at;
     }
 
+    /// <summary>Removes control characters, and replaces line breaks by spaces where they are not allowed.</summary>
     string Clean(string typed)
     {
         var clean = new StringBuilder(typed.Length);
-        foreach (var rune in typed.ReplaceLineEndings("\n").EnumerateRunes())   // half signs become marks
+        foreach (var rune in typed.ReplaceLineEndings("\n").EnumerateRunes())   // halves of an emoji become replacement characters
         {
             if (rune.Value == '\n' && HasSeveralLines) clean.Append('\n');
             else if (rune.Value is '\n' or '\t') clean.Append(' ');

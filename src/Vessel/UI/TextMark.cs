@@ -3,12 +3,12 @@ using Vessel.Drawing;
 
 namespace Vessel.UI;
 
-/// <summary>Marks a stretch of a text that fills the same rectangle, like what is selected in an input field.</summary>
+/// <summary>Highlights a part of a text that has the same rectangle, such as the selection in an input field.</summary>
 public sealed class TextMark : Visual
 {
     public Text? Text;
 
-    /// <summary>The index of the first character, and that behind the last.</summary>
+    /// <summary>The index of the first highlighted character, and the index after the last one.</summary>
     public int From, To;
 
     readonly List<SKRect> areas = [];

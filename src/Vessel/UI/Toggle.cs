@@ -4,30 +4,33 @@ using Vessel.Motion;
 
 namespace Vessel.UI;
 
-/// <summary>Something that is on or off: a switch, a box to tick, or one of several tabs in a <see cref="ToggleGroup"/>.</summary>
+/// <summary>A control that is on or off: a switch, a check box, or one of several tabs in a <see cref="ToggleGroup"/>.</summary>
 public sealed class Toggle : Button
 {
+    /// <summary>The duration of the transition between on and off.</summary>
     const float Seconds = .14f;
 
-    /// <summary>What is seen only while it is on, and only while it is off.</summary>
+    /// <summary>What is visible only while the toggle is on, and only while it is off.</summary>
     public CanvasGroup? WhileOn, WhileOff;
 
-    /// <summary>How large the former is when it begins to appear.</summary>
+    /// <summary>The scale with which <see cref="WhileOn"/> begins to appear.</summary>
     public float GrowsFrom = 1;
 
-    /// <summary>What slides, and how far, when it is switched on.</summary>
+    /// <summary>What slides when the toggle is switched on; null for nothing.</summary>
     public Transform? Knob;
+
+    /// <summary>How far the knob slides.</summary>
     public Vector2 Travel;
 
     public ChangeEvent<bool> Changed = new();
 
     [Cloned] bool value;
-    [Cloned] float shown;   // how far it has come from off, 0, to on, 1
+    [Cloned] float shown;   // the progress of the transition, from 0 (off) to 1 (on)
 
-    public bool Value { get => value; set => Set(value, tells: true); }
+    public bool Value { get => value; set => Set(value, raises: true); }
 
-    /// <summary>Sets the value without an event, as when a page shows what was chosen before.</summary>
-    public void SetQuietly(bool on) => Set(on, tells: false);
+    /// <summary>Sets the value without raising <see cref="Changed"/>, to show an earlier choice for example.</summary>
+    public void SetQuietly(bool on) => Set(on, raises: false);
 
     public override void Click()
     {
@@ -36,12 +39,12 @@ public sealed class Toggle : Button
         base.Click();
     }
 
-    internal void Set(bool on, bool tells)
+    internal void Set(bool on, bool raises)
     {
         if (value == on) return;
         value = on;
-        if (on) Group?.SwitchOffAllBut(this, tells);
-        if (tells) Changed.Raise(on);
+        if (on) Group?.SwitchOffAllBut(this, raises);
+        if (raises) Changed.Raise(on);
     }
 
     ToggleGroup? Group => Object.GetAbove<ToggleGroup>();
@@ -49,13 +52,13 @@ public sealed class Toggle : Button
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Turn(Target);
+        ShowProgress(Target);
     }
 
     protected override void OnStarted()
     {
         base.OnStarted();
-        Turn(Target);
+        ShowProgress(Target);
     }
 
     protected override void OnUpdate()
@@ -63,12 +66,12 @@ public sealed class Toggle : Button
         base.OnUpdate();
         if (shown == Target) return;
         var step = Scene.Clock.UnscaledDelta / Seconds;
-        Turn(Math.Clamp(Target, shown - step, shown + step));
+        ShowProgress(Math.Clamp(Target, shown - step, shown + step));
     }
 
     float Target => value ? 1 : 0;
 
-    void Turn(float to)
+    void ShowProgress(float to)
     {
         if (Knob is not null) Knob.AnchoredPosition += Travel * (Ease.InOutQuad.At(to) - Ease.InOutQuad.At(shown));
         shown = to;
@@ -79,18 +82,18 @@ public sealed class Toggle : Button
     }
 }
 
-/// <summary>Of the toggles below its object only one is on.</summary>
+/// <summary>Allows only one of the toggles below its object to be on.</summary>
 public sealed class ToggleGroup : Component
 {
-    /// <summary>Whether a press on the one that is on switches it off.</summary>
+    /// <summary>Whether a click on the toggle that is on switches it off.</summary>
     public bool MayBeEmpty;
 
-    /// <summary>The one that is on, or null.</summary>
+    /// <summary>The toggle that is on, or null.</summary>
     public Toggle? Selected => Object.GetAllBelow<Toggle>().Find(static t => t.Value);
 
-    internal void SwitchOffAllBut(Toggle one, bool tells)
+    internal void SwitchOffAllBut(Toggle one, bool raises)
     {
         foreach (var other in Object.GetAllBelow<Toggle>())
-            if (other != one) other.Set(false, tells);
+            if (other != one) other.Set(false, raises);
     }
 }

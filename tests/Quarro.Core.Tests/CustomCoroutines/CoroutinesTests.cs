@@ -7,7 +7,7 @@ namespace Quarro.Core.Tests.CustomCoroutines;
 
 public sealed class CoroutinesTests : IDisposable
 {
-    /// <summary>Runs work at once, and timers when the test lets time pass.</summary>
+    /// <summary>Runs actions immediately, and timers when the test advances time.</summary>
     sealed class SteppedDispatcher : ThreadDispatcherBase
     {
         readonly List<SteppedTimer> timers = [];
@@ -61,7 +61,7 @@ public sealed class CoroutinesTests : IDisposable
 
     string Ran => string.Join(' ', ran);
 
-    /// <summary>Yields the values one after another, and tells when it goes on.</summary>
+    /// <summary>Yields the values one after another. Adds an entry to <see cref="ran"/> when it is resumed ("a1", "a2") and when it ends ("/a").</summary>
     IEnumerator Steps(string name, params object?[] yielded)
     {
         try
@@ -82,7 +82,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void A_routine_goes_on_when_what_it_yielded_is_over()
+    public void A_routine_resumes_when_the_task_or_wait_or_routine_that_it_yielded_has_ended()
     {
         var notify = new WaitForNotify();
         var work = new TaskCompletionSource();
@@ -110,7 +110,7 @@ public sealed class CoroutinesTests : IDisposable
     };
 
     [Theory, MemberData(nameof(Errors), DisableDiscoveryEnumeration = true)]
-    public void An_error_ends_the_routine_and_those_that_wait_for_it(object? yielded, string message)
+    public void An_unhandled_error_ends_the_routine_and_its_parent(object? yielded, string message)
     {
         var inner = Steps("inner", yielded);
         var outer = coroutines.Begin(Steps("outer", inner))!;
@@ -123,7 +123,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void The_first_handler_of_its_type_takes_an_error_and_the_parent_goes_on()
+    public void The_first_handler_of_matching_type_catches_an_error_and_the_parent_continues()
     {
         var stack = "";
         var failing = Failing()
@@ -138,7 +138,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void Subscribers_hear_of_errors_that_nobody_took()
+    public void With_a_subscriber_an_unhandled_error_raises_the_event_instead_of_being_logged()
     {
         coroutines.UnhandledException += (_, e) => ran.Add(e.Exception.Message);
         coroutines.Begin(Steps("a", Failing()));
@@ -147,7 +147,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void A_time_out_ends_the_routine_and_its_waiting()
+    public void A_routine_is_stopped_at_its_timeout_which_can_be_changed_or_removed()
     {
         var slow = Steps("slow", new Wait(2)).OnTimeout(0.5f, timeout => ran.Add($"late {timeout.TimedOutCoroutine.Executed}"));
         coroutines.Begin(Steps("parent", slow, new Wait(10)));
@@ -167,7 +167,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void Stopping_a_routine_stops_those_it_waits_for_and_resumes_its_parent_once()
+    public void Stopping_a_routine_stops_its_inner_routines_and_resumes_its_parent_once()
     {
         var middle = CustomCoroutine.Wrap(Steps("middle", Steps("inner", new Wait(1))));
         coroutines.Begin(Steps("outer", middle, new Wait(1)));
@@ -185,7 +185,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void A_routine_that_stops_itself_ends_with_that_step()
+    public void A_routine_that_stops_itself_runs_until_its_next_yield()
     {
         CustomCoroutine? itself = null;
         IEnumerator Quitting()
@@ -205,7 +205,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void Exclusive_routines_of_a_kind_wait_for_the_first()
+    public void Of_exclusive_routines_of_the_same_method_only_one_runs_at_a_time()
     {
         IEnumerator Alone(string name, WaitForNotify work)
         {
@@ -224,7 +224,7 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public void A_routine_has_one_wrapper_and_a_disposed_package_begins_none()
+    public void Wrapping_a_routine_twice_returns_the_same_wrapper_and_disposed_coroutines_start_no_routine()
     {
         var steps = Steps("a");
         var wrapper = CustomCoroutine.Wrap(steps);
@@ -241,6 +241,6 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
-    public async Task Whoever_ignores_exceptions_only_learns_that_it_is_over() =>
+    public async Task IgnoreExceptions_completes_successfully_although_the_task_has_failed() =>
         Assert.True(await Task.FromException(new IOException()).IgnoreExceptions());
 }

@@ -25,7 +25,7 @@ public sealed class VesselCoroutinesTests : SceneTest
     }
 
     [Fact]
-    public void The_kits_routines_wait_as_the_engines_do()
+    public void Routines_of_the_kit_can_yield_frames_and_waits_of_the_engine()
     {
         var routine = coroutines.Begin(Steps(null, null, EngineWait.Seconds(1), null))!;
         Frames(1);
@@ -42,7 +42,7 @@ public sealed class VesselCoroutinesTests : SceneTest
     }
 
     [Fact]
-    public void The_engines_routines_wait_for_the_kits()
+    public void Routines_of_the_engine_can_wait_for_routines_of_the_kit()
     {
         Assert.False(VesselCoroutines.ToVessel(coroutines, Steps()).MoveNext());
         var waiting = VesselCoroutines.ToVessel(coroutines, Steps([null]));
@@ -53,7 +53,7 @@ public sealed class VesselCoroutinesTests : SceneTest
     }
 
     [Fact]
-    public void The_runner_goes_with_its_adapter()
+    public void Disposing_the_coroutines_removes_their_runner_from_the_scene()
     {
         coroutines.Begin(Steps(null, null));
         Assert.NotNull(Scene.FindByName(RunnerName));

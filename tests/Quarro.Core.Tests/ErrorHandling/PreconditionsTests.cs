@@ -10,7 +10,7 @@ public sealed class PreconditionsTests : IDisposable
     public void Dispose() => log.Dispose();
 
     [Fact]
-    public void A_check_that_passes_is_silent()
+    public void A_check_that_passes_logs_nothing()
     {
         Assert.True(Preconditions.True(true, "unused {0}", 1));
         Assert.True(Preconditions.False(false));
@@ -29,7 +29,7 @@ public sealed class PreconditionsTests : IDisposable
         RunAll(0);
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < 250_000; i++) RunAll(i);
-        // The runtime itself may take a few bytes on this thread; the smallest object for each check would be 24 million.
+        // The runtime may allocate a few bytes on this thread. Even the smallest object per check would add up to 24 million.
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);
 
         void RunAll(int i)
@@ -43,14 +43,14 @@ public sealed class PreconditionsTests : IDisposable
     }
 
     [Fact]
-    public void A_failure_is_also_told_to_the_callback()
+    public void A_failed_check_also_calls_the_callback()
     {
-        var told = new List<string>();
-        Preconditions.EnablePreconditionFailCallback(line => { if (line.EndsWith("told", StringComparison.Ordinal)) told.Add(line); });
+        var received = new List<string>();
+        Preconditions.EnablePreconditionFailCallback(line => { if (line.EndsWith("told", StringComparison.Ordinal)) received.Add(line); });
         Preconditions.True(false, "told");
         Preconditions.DisablePreconditionFailCallback();
         Preconditions.True(false, "told");
-        Assert.Equal("Precondition Failed! Statement is not true. told", Assert.Single(told));
+        Assert.Equal("Precondition Failed! Statement is not true. told", Assert.Single(received));
     }
 
     public static TheoryData<Func<PreconditionsResult>, string> Failures => new()
@@ -100,7 +100,7 @@ public sealed class PreconditionsTests : IDisposable
     [InlineData(true, false, null, null)]
     [InlineData(true, false, 5, "Nullable struct is not null")]   // a signed-in user acts for itself only
     [InlineData(false, true, 5, null)]
-    [InlineData(false, true, null, "Nullable struct is null")]    // the application must say for whom it acts
+    [InlineData(false, true, null, "Nullable struct is null")]    // the application must name the user for whom it acts
     [InlineData(false, false, 5, "serviceClient has user or internal auth.")]
     public void An_id_must_agree_with_the_kind_of_authorisation(bool user, bool application, int? id, string? failure)
     {

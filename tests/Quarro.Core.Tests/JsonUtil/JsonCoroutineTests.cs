@@ -11,7 +11,7 @@ public sealed class JsonCoroutineTests : IDisposable
     public void Dispose() => clock.Dispose();
 
     [Theory, InlineData(false), InlineData(true)]
-    public void Writing_pauses_every_five_milliseconds_and_gives_the_same_text(bool readable)
+    public void Writing_pauses_every_five_milliseconds_and_produces_the_same_text_as_without_pauses(bool readable)
     {
         var slow = new Value(() => clock.Pass(0.003));
         object?[] records = [.. Enumerable.Range(0, 6).Select(i => new Dictionary<string, object?> { ["id"] = i, ["slow"] = slow })];
@@ -25,7 +25,7 @@ public sealed class JsonCoroutineTests : IDisposable
     }
 
     [Fact]
-    public void A_collection_changed_between_steps_is_reported_as_a_step()
+    public void Changing_a_collection_while_it_is_written_yields_or_throws_an_exception()
     {
         var map = new Dictionary<string, object?>();
         map["a"] = new Value(() => map["b"] = 2);
@@ -36,14 +36,14 @@ public sealed class JsonCoroutineTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_decimal_point_makes_a_double()
+    public void Numbers_with_an_exponent_are_read_only_if_they_have_a_decimal_point()
     {
         Assert.Throws<FormatException>(() => JsonCoroutine.Deserialize("1e5"));
         Assert.Equal(150000.0, JsonCoroutine.Deserialize("1.5e5"));
         Assert.Null(JsonCoroutine.Deserialize(""));
     }
 
-    /// <summary>Does something when it is written.</summary>
+    /// <summary>A value that runs an action when it is serialised.</summary>
     sealed class Value(Action written)
     {
         public override string ToString()

@@ -19,7 +19,7 @@ public class JsonTests
     [Theory]
     [InlineData(null), InlineData(""), InlineData("  "), InlineData("TRUE"), InlineData("NaN"), InlineData("\uFEFF{}")]
     [InlineData("{\"a\":1"), InlineData("[1"), InlineData("\"open"), InlineData("{\"a\" 1}"), InlineData("{a:1}"), InlineData("[:"), InlineData("[1:2]"), InlineData("[x]")]
-    public void Broken_text_gives_nothing(string? json) => Assert.Null(Json.Deserialize(json));
+    public void Broken_text_is_read_as_null(string? json) => Assert.Null(Json.Deserialize(json));
 
     [Theory]
     [InlineData("1.2.3", typeof(FormatException)), InlineData("12secret", typeof(FormatException)), InlineData("\"\\u00zz\"", typeof(FormatException))]
@@ -32,7 +32,7 @@ public class JsonTests
 
     [Theory]
     [InlineData("["), InlineData("{\"a\":")]
-    public void Text_nested_without_end_gives_nothing(string start)
+    public void Text_that_is_nested_too_deeply_is_refused(string start)
     {
         var endless = string.Concat(Enumerable.Repeat(start, 300_000));
         Assert.Null(Json.Deserialize(endless));
@@ -41,7 +41,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Reading_from_a_reader_stops_just_behind_the_value()
+    public void Reading_from_a_reader_stops_directly_after_the_value()
     {
         var reader = new StringReader("{\"a\":[1,\"" + new string('x', 200) + "\"]}rest");
         Assert.IsType<Dictionary<string, object?>>(Json.Deserialize(reader));
@@ -62,7 +62,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Half_a_character_is_written_as_a_replacement() =>
+    public void Half_a_surrogate_pair_is_written_as_the_replacement_character() =>
         Assert.Equal("""["a\ufffd","\ufffd\ud83d\ude00\"\ufffd"]""", Json.Serialize(new[] { "a\ud83d", "\ude00😀\"\ud83d" }));
 
     [Fact]
@@ -74,7 +74,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void A_sequence_that_fails_while_it_is_written_is_no_success()
+    public void An_exception_from_a_sequence_that_is_being_written_reaches_the_caller()
     {
         static IEnumerable<int> Failing() { yield return 1; throw new InvalidOperationException(); }
         Assert.Throws<InvalidOperationException>(() => Json.Serialize(new object[] { Failing() }));

@@ -5,7 +5,7 @@ namespace Quarro.Core.Tests.JsonUtil;
 
 public class JsonWriterTests
 {
-    static string Written(Action<JsonFragment> write, bool pretty = false)
+    static string JsonWrittenBy(Action<JsonFragment> write, bool pretty = false)
     {
         var json = new JsonFragment(pretty);
         write(json);
@@ -25,18 +25,18 @@ public class JsonWriterTests
     }
 
     [Fact]
-    public void Groups_get_their_separators_and_layout()
+    public void Objects_and_arrays_get_their_separators_and_indentation()
     {
-        Assert.Equal("{\"a\":1,\"b\":[true,null]}", Written(Sample));
-        Assert.Equal("{\n\t\"a\":1,\n\t\"b\":[\n\t\ttrue,\n\t\tnull\n\t]\n}", Written(Sample, pretty: true));
-        Assert.Equal(Written(Sample), new JsonFragment(Written(Sample, pretty: true), false).ToString());
-        Assert.Equal(Written(Sample, pretty: true), new JsonFragment(Written(Sample), true).ToString());
+        Assert.Equal("{\"a\":1,\"b\":[true,null]}", JsonWrittenBy(Sample));
+        Assert.Equal("{\n\t\"a\":1,\n\t\"b\":[\n\t\ttrue,\n\t\tnull\n\t]\n}", JsonWrittenBy(Sample, pretty: true));
+        Assert.Equal(JsonWrittenBy(Sample), new JsonFragment(JsonWrittenBy(Sample, pretty: true), false).ToString());
+        Assert.Equal(JsonWrittenBy(Sample, pretty: true), new JsonFragment(JsonWrittenBy(Sample), true).ToString());
     }
 
     [Fact]
-    public void Numbers_and_strings_are_the_same_on_every_machine() => Assert.Equal(
+    public void Numbers_and_strings_are_written_independently_of_the_culture() => Assert.Equal(
         "-5,1E+15,0.3,1E-05,1.677722E+07,null,null,\"a\\\"\\\\\\n\\u0001\\u007F/é\",null",
-        Written(json =>
+        JsonWrittenBy(json =>
         {
             json.Write(-5);
             json.Write(1e15);
@@ -60,8 +60,8 @@ public class JsonWriterTests
     };
 
     [Theory, MemberData(nameof(Misplaced), DisableDiscoveryEnumeration = true)]
-    public void Calls_out_of_place_are_refused(string message, Action<JsonFragment> write) =>
-        Assert.Equal(message, Assert.Throws<InvalidOperationException>(() => Written(write)).Message);
+    public void Calls_in_the_wrong_order_are_refused(string message, Action<JsonFragment> write) =>
+        Assert.Equal(message, Assert.Throws<InvalidOperationException>(() => JsonWrittenBy(write)).Message);
 
     [Theory]
     [InlineData("{\"a\":1,}", "Serialized JSON string will unexpectedly terminate an object at index 7.")]
@@ -88,12 +88,12 @@ public class JsonWriterTests
 
     [Theory]
     [InlineData("1e+5"), InlineData("\"a\\\\d\\u00e9\""), InlineData("[{\"a\":[-1.5,null]},false]"), InlineData("\"a\":1,\"b\":2")]
-    public void Sound_serialized_text_is_taken_over(string json) => Assert.Equal(json, new JsonFragment(json, false).ToString());
+    public void Valid_serialized_text_is_copied_unchanged(string json) => Assert.Equal(json, new JsonFragment(json, false).ToString());
 
     [Fact]
-    public void Serialized_members_stand_directly_inside_an_object() => Assert.Equal(
+    public void Serialized_members_can_be_written_directly_into_an_object() => Assert.Equal(
         "{\"a\":1,\"b\":2,\"c\":[1,2]}",
-        Written(json =>
+        JsonWrittenBy(json =>
         {
             json.ObjectBegin();
             json.WriteSerialized("\"a\": 1, \"b\": 2");
@@ -102,9 +102,9 @@ public class JsonWriterTests
         }));
 
     [Fact]
-    public void Nothing_adds_nothing_except_behind_a_key() => Assert.Equal(
+    public void Empty_text_and_empty_fragments_write_nothing_except_null_after_a_key() => Assert.Equal(
         "[{\"a\":null,\"b\":null},1]",
-        Written(json =>
+        JsonWrittenBy(json =>
         {
             json.ArrayBegin();
             json.WriteSerialized(" ");
@@ -129,7 +129,7 @@ public class JsonWriterTests
     }
 
     [Fact]
-    public void A_patch_document_survives_reading_and_writing()
+    public void A_patch_document_is_unchanged_after_reading_and_writing_it()
     {
         const string patch = """[{"op":"add","path":"/a","value":{"b":[1,true,null]}},{"op":"remove","path":"/b"},{"op":"move","from":"/c","path":"/d"},{"op":"copy","from":"/c","path":"/e"},{"op":"replace","path":"/f","value":"x"},{"op":"test","path":"/g","value":0.5}]""";
         Assert.Equal(patch, JsonPatchOperationUtil.ToJson(JsonPatchOperationUtil.Parse(patch)!).ToString());

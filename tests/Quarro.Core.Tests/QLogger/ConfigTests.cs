@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tests.QLogger;
 
-/// <summary>These change what the whole program logs, and so run alone.</summary>
+/// <summary>Tests of the log configuration. It applies to the whole program, so they do not run in parallel with others.</summary>
 [CollectionDefinition(nameof(ConfigTests), DisableParallelization = true)]
 [Collection(nameof(ConfigTests))]
 public sealed class ConfigTests : IDisposable
@@ -34,7 +34,7 @@ public sealed class ConfigTests : IDisposable
     [InlineData("-Debug a, +Trace a", "0 1 2 3 4")]   // the later line wins
     [InlineData("+Warn a, +Error b", "3 4")]
     [InlineData("+Trace b, +Trace nobody", "")]
-    public void Later_lines_override_earlier_ones(string lines, string levelsOfA)
+    public void Later_lines_of_the_configuration_override_earlier_ones(string lines, string levelsOfA)
     {
         Config.RegisterAppender("a", first);
         Config.RegisterAppender("b", second);
@@ -44,7 +44,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Loggers_follow_every_change()
+    public void Loggers_follow_every_change_of_the_configuration()
     {
         Config.Current = new(Array.Empty<Config.LogConfig>());
         using var logger = new Logger("Net.Client");
@@ -57,7 +57,7 @@ public sealed class ConfigTests : IDisposable
         Assert.False(logger.IsEnabled(LogLevel.Info));   // the line is for player 7
         Config.PlayerId = "7";
         logger.Info("1");
-        Config.RegisterAppender("mine", second);         // takes the place of the first
+        Config.RegisterAppender("mine", second);         // replaces the first appender
         logger.Info("2");
         Config.ClearAppenders();
         logger.Info("nowhere");
@@ -69,7 +69,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void There_is_room_for_31_appenders()
+    public void No_more_than_31_appenders_can_be_registered()
     {
         for (var i = 0; i < Config.MaxAppenders; i++) Assert.True(Config.RegisterAppender($"{i}", first));
         Assert.False(Config.RegisterAppender("one more", first) || Config.RegisterAppender("0", second));
@@ -81,7 +81,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void A_failing_appender_keeps_the_line_from_nobody_else_and_stacks_are_taken_only_where_wanted()
+    public void A_failing_appender_does_not_affect_the_others_and_stack_traces_are_taken_only_if_used()
     {
         Config.RegisterAppender("a", new Failing());
         Config.RegisterAppender("b", second);
@@ -91,7 +91,7 @@ public sealed class ConfigTests : IDisposable
         logger.Error("traced");
         Assert.Equal(["plain", "traced"], second.Messages);
         Assert.Null(second.Stacks[0]);
-        Assert.Contains(nameof(A_failing_appender_keeps_the_line_from_nobody_else_and_stacks_are_taken_only_where_wanted), second.Stacks[1]);
+        Assert.Contains(nameof(A_failing_appender_does_not_affect_the_others_and_stack_traces_are_taken_only_if_used), second.Stacks[1]);
     }
 
     [Fact]
@@ -103,14 +103,14 @@ public sealed class ConfigTests : IDisposable
 
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < 1_000_000; i++) Log<ConfigTests>.Debug("{0} {1}", i, this);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);   // the runtime's own; a byte for each line would be a million
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);   // allocated by the runtime itself; one byte per line would be a million
         Assert.Empty(first.Messages);
     }
 
     [Theory]
     [InlineData("|Enable| info |Net|CONSOLE ", true, LogLevel.Info, "Net", "console", null)]
     [InlineData(@";disable;1;^Quarro\.Core;console,remote;1001, 1002", false, LogLevel.Debug, @"^Quarro\.Core", "console remote", "1001 1002")]
-    public void A_line_is_read_from_text(string text, bool enable, LogLevel level, string pattern, string appenders, string? players)
+    public void A_configuration_line_is_read_from_text(string text, bool enable, LogLevel level, string pattern, string appenders, string? players)
     {
         var line = Assert.Single(Config.Load([null, "|", "|too|few|fields", text]).Config!.LogConfigs);
         Assert.Equal((enable, level, pattern), (line.Enable, line.Level, line.Pattern!.ToString()));
@@ -150,7 +150,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void The_console_gets_one_line_and_below_it_the_exception()
+    public void The_console_shows_the_message_in_one_line_and_the_exception_below_it()
     {
         var (console, written) = (Console.Out, new StringWriter());
         Console.SetOut(written);

@@ -27,8 +27,8 @@ public sealed class EngineLogTests : SceneTest
         base.Dispose();
     }
 
-    /// <summary>What was written since the last look, without the times.</summary>
-    string Written()
+    /// <summary>Returns the entries of the engine's log since the previous call, without their times.</summary>
+    string TakeEntries()
     {
         var texts = engineLog.Entries.Select(entry => $"{entry.Kind}: {Regex.Replace(entry.Text, @"^[-\d]{10} [\d:]{8}\.\d{7}[+-]\d\d:\d\d ", "")}").ToList();
         engineLog.Clear();
@@ -46,25 +46,25 @@ public sealed class EngineLogTests : SceneTest
         {
             logger.Info("1");
             logger.Warn("2");
-            Logger.ProcessLoggedMessages();   // not its business
+            Logger.ProcessLoggedMessages();   // does nothing on other threads
         });
         logger.Error("main", new IOException("broken"));
-        Assert.Equal("Error: [Tests] ERROR: main - with exception:|Exception: IOException: broken", Written());
+        Assert.Equal("Error: [Tests] ERROR: main - with exception:|Exception: IOException: broken", TakeEntries());
         Frames(1);
-        Assert.Equal("Log: [Tests] INFO: 1|Warning: [Tests] WARN: 2", Written());
+        Assert.Equal("Log: [Tests] INFO: 1|Warning: [Tests] WARN: 2", TakeEntries());
 
         Worker.Run(() => logger.Info("3"));
         Logger.ProcessLoggedMessages();
-        Assert.Equal("Log: [Tests] INFO: 3", Written());
+        Assert.Equal("Log: [Tests] INFO: 3", TakeEntries());
 
         Scene.FindByName("Vessel QLogger Dispatcher")!.DestroyNow();
         logger.Info("nowhere");
         Logger.ProcessLoggedMessages();
-        Assert.Equal("", Written());
+        Assert.Equal("", TakeEntries());
     }
 
     [Fact]
-    public void Beside_the_engine_its_log_is_the_console()
+    public void With_the_engine_the_console_appender_writes_to_the_engines_log()
     {
         VesselCore.Register();
         try
@@ -73,27 +73,27 @@ public sealed class EngineLogTests : SceneTest
             Assert.IsType<VesselConsoleAppender>(Config.GetAppender(0));
             Assert.True(Config.RegisterAppender("console", new ConsoleAppender()));
             Assert.IsType<VesselConsoleAppender>(Config.GetAppender(0));
-            Assert.StartsWith("Warning: [Quarro.Core.QLogger.Config] WARN: NO LONGER SUPPORTED: ", Written());
+            Assert.StartsWith("Warning: [Quarro.Core.QLogger.Config] WARN: NO LONGER SUPPORTED: ", TakeEntries());
         }
         finally { ErrorSink.SetTarget(Console.Error.WriteLine); }
     }
 
     [Fact]
-    public void The_readable_console_tells_all_in_one_line()
+    public void InkvaleAppender_writes_message_exception_and_stack_trace_in_one_line()
     {
         new InkvaleAppender().WriteMessage(LogLevel.Warn, "Quarro.X", "text", new IOException("broken"), "here", DateTime.UtcNow);
-        Assert.Equal("Warning: (v) [Quarro.X] WARN: text - with exception: broken - Stack trace: here - Exception stack: |Exception: IOException: broken", Written());
+        Assert.Equal("Warning: (v) [Quarro.X] WARN: text - with exception: broken - Stack trace: here - Exception stack: |Exception: IOException: broken", TakeEntries());
     }
 
     [Fact]
-    public void Entries_of_the_engine_reach_the_loggers_once()
+    public void Entries_of_the_engines_log_are_forwarded_to_the_loggers_once()
     {
         CapturedLog.Route();
         Config.RegisterAppender("engine", new VesselConsoleAppender());
         Config.Current.AddLogConfig(new(true, LogLevel.Info, ".*", ["engine"], null, false));
         using var log = new CapturedLog();
         using var forwarder = new LogCallbackForwarder();
-        var broken = Record.Exception(new Queue<string>().Dequeue)!;   // thrown where no stack names the loggers
+        var broken = Record.Exception(new Queue<string>().Dequeue)!;   // its stack trace does not contain the loggers
         EngineLog.Written += forwarder.Handler;
         try
         {

@@ -9,20 +9,20 @@ public class LogTextTests
     [InlineData(null, "")]
     [InlineData("""{"word":"käse","Password":"x","n":[1.50,{"token":{"a":1}}]}""", """{"word":"käse","Password":"***","n":[1.50,{"token":"***"}]}""")]
     [InlineData("""{"blob":"{\"pin\":\"1234\",\"n\":1}"}""", """{"blob":"{\"pin\":\"***\",\"n\":1}"}""")]
-    [InlineData("""{"receipts":{"signature":{"a":1}},"n":1}""", """{"receipts":"***","n":1}""")]   // whose names tell them, too
+    [InlineData("""{"receipts":{"signature":{"a":1}},"n":1}""", """{"receipts":"***","n":1}""")]   // masked by its name with all that it contains
     [InlineData("""{"blob":" {\"pin\":\"1234\"}"}""", """{"blob":"{\"pin\":\"***\"}"}""")]
     [InlineData("""{"blob":"{\"pin\":\"1234"}""", """{"blob":"(12 characters)"}""")]
     [InlineData("""{"password":"ses""", "(16 characters)")]
     [InlineData("sesame", "(6 characters)")]
     [InlineData("\"sesame\"", "(8 characters)")]
-    public void A_text_tells_no_secrets(string? text, string told)
+    public void Secrets_in_a_logged_body_are_masked(string? text, string logged)
     {
-        Assert.Equal(told, LogText.Body(text));
-        if (text is not null) Assert.Equal(told, LogText.Body(Encoding.UTF8.GetBytes(text), isCompressed: false));
+        Assert.Equal(logged, LogText.Body(text));
+        if (text is not null) Assert.Equal(logged, LogText.Body(Encoding.UTF8.GetBytes(text), isCompressed: false));
     }
 
     [Fact]
-    public void Of_a_compressed_body_only_the_length_is_told() => Assert.Equal("(3 bytes)", LogText.Body([1, 2, 3], isCompressed: true));
+    public void Of_a_compressed_body_only_the_length_is_logged() => Assert.Equal("(3 bytes)", LogText.Body([1, 2, 3], isCompressed: true));
 
     [Fact]
     public void Headers_and_members_are_masked_by_their_names()

@@ -38,14 +38,14 @@ public sealed class LoggerTests : IDisposable
     };
 
     [Theory, MemberData(nameof(Lines), DisableDiscoveryEnumeration = true)]
-    public void A_line_is_filled_in_and_never_throws(Action<Logger> write, string message, Exception? exception)
+    public void Arguments_are_inserted_into_the_message_and_errors_in_them_never_throw(Action<Logger> write, string message, Exception? exception)
     {
         write(logger);
         Assert.Equal([new(LogLevel.Info, "Tests.Logger", message, exception)], log.Lines);
     }
 
     [Fact]
-    public void The_arguments_of_the_caller_are_left_as_they_are()
+    public void The_arguments_of_the_caller_are_not_changed()
     {
         object?[] arguments = [1, null];
         logger.WarnParams("{0} {1}", arguments);
@@ -54,7 +54,7 @@ public sealed class LoggerTests : IDisposable
     }
 
     [Fact]
-    public void Each_class_logs_under_its_full_name_at_the_level_it_says()
+    public void Each_class_logs_under_its_full_name_at_the_level_of_the_method()
     {
         Log<LoggerTests>.Trace("0");
         Log<LoggerTests>.Debug("{0}", 1);
@@ -73,7 +73,7 @@ public sealed class LoggerTests : IDisposable
     }
 
     [Fact]
-    public void What_is_logged_while_a_line_is_written_is_dropped_on_that_thread_only()
+    public void A_line_logged_while_another_is_being_formatted_on_the_same_thread_is_dropped()
     {
         logger.Info("{0}", (Func<string>)(() =>
         {
@@ -87,7 +87,7 @@ public sealed class LoggerTests : IDisposable
     }
 
     [Fact]
-    public void Collections_are_written_with_what_they_hold()
+    public void Collections_are_written_with_their_elements()
     {
         var self = new List<object?>();
         self.Add(self);
@@ -101,7 +101,7 @@ public sealed class LoggerTests : IDisposable
     }
 
     [Fact]
-    public void A_user_is_sampled_with_all_lines_or_with_none()
+    public void Sampling_by_user_logs_all_lines_of_a_user_or_none()
     {
         var sampler = new LogSampler(0.5, sampleByUser: true);
         Assert.False(sampler.IsSampled(null));

@@ -5,7 +5,7 @@ namespace Quarro.Core.Tests.Tasks;
 
 public sealed class CacheTests
 {
-    /// <summary>Values are texts with a version at the end, as "a1"; the longer it lives, the higher they get.</summary>
+    /// <summary>A cache of texts that end with their version, for example "a1".</summary>
     sealed class Cache(int max) : AsyncCacheBase<string, string>(max)
     {
         public List<string> Fetched { get; } = [];
@@ -25,25 +25,25 @@ public sealed class CacheTests
 
         protected override bool IsNewer(string original, string other) => other[^1] > original[^1];
 
-        public string Held(params string[] keys) => string.Join(' ', GetDirect([.. keys]).Values);
+        public string CachedValues(params string[] keys) => string.Join(' ', GetDirect([.. keys]).Values);
     }
 
     [Fact]
-    public void What_is_missing_is_fetched_and_what_was_unused_longest_goes()
+    public void Missing_values_are_fetched_and_the_least_recently_used_one_is_removed()
     {
         var cache = new Cache(max: 2) { Service = { ["a"] = "a1", ["b"] = "b1", ["c"] = "c1" } };
         Assert.Equal("a1", cache.Get("a").Ended().Value);
         Assert.Equal("b1", cache.Get("b").Ended().Value);
         cache.Get("a");
         cache.Get("c");
-        Assert.Equal("a1 c1", cache.Held("a", "b", "c"));
+        Assert.Equal("a1 c1", cache.CachedValues("a", "b", "c"));
         Assert.True(cache.Get("none").Ended().IsEmpty);
         Assert.True(cache.Get("none").Ended().IsEmpty);
         Assert.Equal(["a", "b", "c", "none", "none"], cache.Fetched);
     }
 
     [Fact]
-    public void Many_keys_cost_one_fetch_of_those_missing()
+    public void For_several_keys_the_missing_ones_are_fetched_together()
     {
         var cache = new Cache(max: 9) { Service = { ["b"] = "b1" } };
         cache.Update("a", "a1");
@@ -61,18 +61,18 @@ public sealed class CacheTests
         Assert.True(cache.Update("b", "b1"));
         Assert.False(cache.Update("a", "a1"));
         cache.Update("c", "c1");   // a was used later than b
-        Assert.Equal("a2 c1", cache.Held("a", "b", "c"));
+        Assert.Equal("a2 c1", cache.CachedValues("a", "b", "c"));
 
         Assert.Equal(["x", "y", "z"], cache.Update(new Dictionary<string, string> { ["x"] = "x1", ["y"] = "y1", ["z"] = "z1" }).Order());
-        Assert.Equal(3, cache.Count);   // a batch is held whole
+        Assert.Equal(3, cache.Count);   // a batch is kept completely, even beyond the maximum
         cache.Evict("x");
-        Assert.Equal("y1 z1", cache.Held("a", "x", "y", "z"));
+        Assert.Equal("y1 z1", cache.CachedValues("a", "x", "y", "z"));
         cache.EvictAll();
         Assert.Equal(0, cache.Count);
     }
 
     [Fact]
-    public void A_full_memo_makes_further_values_anew()
+    public void A_full_AutoCache_creates_further_values_again_for_each_call()
     {
         var made = "";
         var memo = new AutoCache<char, char>(key =>

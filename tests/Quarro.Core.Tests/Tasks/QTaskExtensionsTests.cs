@@ -28,7 +28,7 @@ public sealed class QTaskExtensionsTests : IDisposable
         _ => throw new ArgumentException(end),
     };
 
-    /// <summary>How a task has ended; it must have.</summary>
+    /// <summary>Returns the outcome of a task as text: its result, "done", "faulted", "canceled" or "running".</summary>
     static string End(Task task) => task switch
     {
         { IsCompleted: false } => "running",
@@ -50,7 +50,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     [InlineData("7", "8", "8", "8")]
     [InlineData("faulted", "-1", "faulted", "faulted", "Error Task 'load' has faulted. !")]
     [InlineData("canceled", "-1", "canceled", "canceled", "Warn Task 'load' has been canceled.")]
-    public void Each_family_has_its_own_way_with_what_did_not_go_well(string end, string callback, string forward, string logged, string lines = "")
+    public void Callback_runs_after_failures_too_while_the_other_methods_forward_or_log_them(string end, string callback, string forward, string logged, string lines = "")
     {
         Assert.Equal(callback, End(Source(end).Callback(Next)));
         Assert.Equal(forward, End(Source(end).CallbackOrForwardErrors(Next)));
@@ -63,7 +63,7 @@ public sealed class QTaskExtensionsTests : IDisposable
 
     [Theory]
     [InlineData("7"), InlineData("faulted"), InlineData("canceled")]
-    public void A_task_given_by_a_callback_is_waited_for(string end)
+    public void A_task_returned_by_a_callback_is_awaited(string end)
     {
         var inner = new TaskCompletionSource<int>();
         var outer = new TaskCompletionSource();
@@ -77,7 +77,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     }
 
     [Fact]
-    public void What_a_callback_throws_ends_the_chain_with_it()
+    public void An_exception_in_a_callback_faults_the_chain()
     {
         int Fail(Task<int> task) => throw broken;
         Assert.Equal("faulted", End(Source("7").Callback(Fail)));
@@ -89,18 +89,18 @@ public sealed class QTaskExtensionsTests : IDisposable
     }
 
     [Fact]
-    public void A_fault_that_was_logged_is_not_reported_as_unnoticed()
+    public void A_logged_fault_is_not_reported_as_unobserved()
     {
         var reported = new ConcurrentQueue<string>();
-        void Hear(object? sender, UnobservedTaskExceptionEventArgs e) => reported.Enqueue(e.Exception.InnerException!.Message);
-        TaskScheduler.UnobservedTaskException += Hear;
+        void OnUnobserved(object? sender, UnobservedTaskExceptionEventArgs e) => reported.Enqueue(e.Exception.InnerException!.Message);
+        TaskScheduler.UnobservedTaskException += OnUnobserved;
         try
         {
             FailAndForget();
             GC.Collect();
             GC.WaitForPendingFinalizers();
         }
-        finally { TaskScheduler.UnobservedTaskException -= Hear; }
+        finally { TaskScheduler.UnobservedTaskException -= OnUnobserved; }
         Assert.Contains("forwarded", reported);
         Assert.DoesNotContain("logged", reported);
 
@@ -114,7 +114,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     }
 
     [Fact]
-    public void A_target_takes_the_outcome_unless_it_has_one()
+    public void A_completion_source_takes_the_outcome_unless_it_is_already_completed()
     {
         var fresh = new TaskCompletionSource<bool>();
         Assert.Same(fresh.Task, Source("7").CallbackOrForwardErrors(fresh, _ => { calls++; }));
@@ -137,7 +137,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     }
 
     [Fact]
-    public void A_result_that_is_a_failure_is_logged_and_ends_there()
+    public void An_unsuccessful_result_is_logged_and_the_callback_is_not_called()
     {
         var failure = Task.FromResult(Result.Error("code", "no such level"));
         var target = new TaskCompletionSource<bool>();
@@ -158,7 +158,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     }
 
     [Fact]
-    public void Outcomes_are_copied_from_ended_tasks_only()
+    public void The_outcome_of_a_running_task_cannot_be_copied()
     {
         var number = new TaskCompletionSource<int>();
         Assert.Throws<InvalidOperationException>(() => number.MarshalResults(new TaskCompletionSource().Task));
@@ -167,7 +167,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     }
 
     [Fact]
-    public void Callbacks_run_on_the_thread_that_ends_the_task()
+    public void Callbacks_run_on_the_thread_that_completes_the_task()
     {
         var source = new TaskCompletionSource<int>();
         Thread? ranOn = null;
@@ -180,7 +180,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     }
 
     [Fact]
-    public void Faults_of_forgotten_tasks_reach_the_error_log()
+    public void Faults_of_tasks_after_FireAndForget_are_written_to_the_error_log()
     {
         using var written = new ManualResetEventSlim();
         var text = "";

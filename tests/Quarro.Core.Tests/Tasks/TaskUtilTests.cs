@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tests.Tasks;
 
-[Collection(nameof(KitClock))]   // alone: the ids in use and the default dispatcher are shared by the whole program
+[Collection(nameof(KitClock))]   // not in parallel: the whole program shares the ids in use and the default dispatcher
 public sealed class TaskUtilTests : IDisposable
 {
     readonly List<TaskCompletionSource<int>> started = [];
@@ -16,12 +16,12 @@ public sealed class TaskUtilTests : IDisposable
         return started[^1].Task;
     }
 
-    public static TheoryData<Func<Func<Task<int>>, Task<int>>> TurnTakers => new(
+    public static TheoryData<Func<Func<Task<int>>, Task<int>>> ExclusiveRunners => new(
         new TaskLock().Lock,
         static create => TaskUtil.RunExclusively(create, "id"));
 
-    [Theory, MemberData(nameof(TurnTakers), DisableDiscoveryEnumeration = true)]
-    public void Runs_take_turns_whatever_becomes_of_those_before(Func<Func<Task<int>>, Task<int>> run)
+    [Theory, MemberData(nameof(ExclusiveRunners), DisableDiscoveryEnumeration = true)]
+    public void Exclusive_tasks_run_one_after_another_even_if_earlier_ones_fail(Func<Func<Task<int>>, Task<int>> run)
     {
         var first = run(Start);
         var second = run(Start);
@@ -43,7 +43,7 @@ public sealed class TaskUtilTests : IDisposable
     }
 
     [Fact]
-    public void So_many_ids_may_be_in_use_and_no_more()
+    public void A_new_id_is_refused_while_the_maximum_number_of_ids_is_in_use()
     {
         using var log = new CapturedLog();
         for (var i = 0; i < TaskUtil.MaxExclusiveTasks; i++) TaskUtil.RunExclusively(Start, $"{i}");
@@ -60,7 +60,7 @@ public sealed class TaskUtilTests : IDisposable
     }
 
     [Fact]
-    public void The_first_to_end_wins_and_of_those_that_have_the_first_in_order()
+    public void WhenAny_returns_the_task_that_ends_first_or_the_first_in_order_that_has_already_ended()
     {
         Task[] tasks = [Start(), Task.FromException(new IOException()), Task.CompletedTask];
         Assert.Same(tasks[1], TaskUtil.WhenAny(tasks).Ended());
@@ -75,7 +75,7 @@ public sealed class TaskUtilTests : IDisposable
     }
 
     [Fact]
-    public void All_have_ended_when_the_last_has()
+    public void WhenAll_completes_after_the_last_task_with_all_results_or_exceptions()
     {
         var values = TaskUtil.WhenAll(Start(), Start());
         started[1].SetResult(2);
@@ -91,7 +91,7 @@ public sealed class TaskUtilTests : IDisposable
     }
 
     [Fact]
-    public void All_are_counted_also_when_many_threads_end_them_at_once()
+    public void WhenAll_counts_every_task_when_many_threads_complete_them_at_once()
     {
         var all = TaskUtil.WhenAll(Enumerable.Range(0, 10_000).Select(_ => Start()).ToList());
         Parallel.ForEach(started, static source => source.SetException(new IOException()));
@@ -99,10 +99,10 @@ public sealed class TaskUtilTests : IDisposable
     }
 
     [Fact]
-    public void Delays_end_through_their_dispatcher_and_the_first_one_given_serves_the_others_for_as_long_as_it_lives()
+    public void Delays_complete_on_the_given_dispatcher_which_is_then_the_default_until_it_is_disposed()
     {
         using var clock = new KitClock();
-        TaskUtil.DefaultDispatcher.Dispose();   // what an earlier test has left
+        TaskUtil.DefaultDispatcher.Dispose();   // an earlier test may have left it
         var queue = new ManualThreadDispatcher(invokeOnThisThread: false);
         var given = TaskUtil.Delay(TimeSpan.FromSeconds(1), queue);
         clock.Pass(0.9);

@@ -10,7 +10,7 @@ public sealed class TimeoutTests
     readonly TaskCompletionSource<string> work = new();
 
     [Fact]
-    public async Task A_task_in_time_comes_back_as_it_ended_and_a_late_one_is_a_cancellation()
+    public async Task Timeout_returns_the_task_if_it_ends_in_time_and_is_canceled_otherwise()
     {
         var inTime = work.Task.Timeout(late, dispatcher);
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => work.Task.Timeout(soon, dispatcher));
@@ -19,28 +19,28 @@ public sealed class TimeoutTests
     }
 
     [Fact]
-    public async Task The_callback_learns_whether_the_time_was_up()
+    public async Task The_callback_receives_whether_the_task_timed_out()
     {
-        var heard = new List<bool>();
-        void Hear(Task task, bool timedOut) => heard.Add(timedOut);
+        var received = new List<bool>();
+        void Receive(Task task, bool timedOut) => received.Add(timedOut);
         using var force = new CancellationTokenSource();
 
-        var unlimited = ((Task)work.Task).CallbackWithTimeout(Hear, TimeSpan.Zero, dispatcher);
-        var inTime = work.Task.CallbackWithTimeout(Hear, late, dispatcher);
-        var forced = ((Task)work.Task).CallbackWithTimeout(Hear, late, dispatcher, force.Token);
-        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => work.Task.CallbackWithTimeout(Hear, soon, dispatcher));
+        var unlimited = ((Task)work.Task).CallbackWithTimeout(Receive, TimeSpan.Zero, dispatcher);
+        var inTime = work.Task.CallbackWithTimeout(Receive, late, dispatcher);
+        var forced = ((Task)work.Task).CallbackWithTimeout(Receive, late, dispatcher, force.Token);
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => work.Task.CallbackWithTimeout(Receive, soon, dispatcher));
         force.Cancel();
         Assert.True(forced.IsCanceled);
-        Assert.Equal([true, true], heard);
+        Assert.Equal([true, true], received);
 
         work.SetException(new IOException());
-        Assert.Equal([true, true, false, false], heard);
+        Assert.Equal([true, true, false, false], received);
         Assert.True(unlimited.IsCompletedSuccessfully);
         Assert.IsType<IOException>(inTime.Exception!.InnerException);
     }
 
     [Fact]
-    public async Task A_value_that_does_not_come_in_time_is_none()
+    public async Task WithTimeout_returns_no_value_if_the_task_does_not_end_in_time()
     {
         using var stop = new CancellationTokenSource();
         var inTime = work.Task.WithTimeout(late);

@@ -41,7 +41,7 @@ public sealed class VesselTaskUtilTests : SceneTest
     }
 
     [Fact]
-    public void A_task_ends_with_its_routine_which_may_wait_as_the_engine_does()
+    public void The_task_of_a_routine_completes_when_the_routine_has_ended()
     {
         Assert.True(VesselTaskUtil.RunVesselCoroutine(Steps(), default).IsCompletedSuccessfully);
         var task = VesselTaskUtil.RunVesselCoroutine(Steps(Wait.Seconds(2), Steps([null])), default);
@@ -55,7 +55,7 @@ public sealed class VesselTaskUtilTests : SceneTest
     }
 
     [Fact]
-    public void What_a_routine_throws_is_the_fault_of_its_task()
+    public void An_exception_in_a_routine_faults_its_task()
     {
         var direct = VesselTaskUtil.RunVesselCoroutine(Failing(), default);
         var nested = VesselTaskUtil.RunVesselCoroutine(Steps(FailingAtItsEnd(Failing())), default);
@@ -66,7 +66,7 @@ public sealed class VesselTaskUtilTests : SceneTest
     }
 
     [Fact]
-    public void A_canceled_routine_takes_no_further_step()
+    public void A_canceled_routine_is_not_resumed()
     {
         using var stop = new CancellationTokenSource();
         var task = VesselTaskUtil.RunVesselCoroutine(Steps(null, null), stop.Token);
@@ -75,11 +75,11 @@ public sealed class VesselTaskUtilTests : SceneTest
         Frames(1);
         Assert.Equal(["over"], ran);
         Assert.True(VesselTaskUtil.RunVesselCoroutine(Steps([null]), stop.Token).IsCanceled);
-        Assert.Equal(["over"], ran);   // never begun
+        Assert.Equal(["over"], ran);   // the second routine was never started
     }
 
     [Fact]
-    public void So_many_routines_may_run_and_no_more()
+    public void A_routine_is_refused_while_the_maximum_number_is_running()
     {
         using var log = new CapturedLog();
         using var stop = new CancellationTokenSource();
@@ -101,7 +101,7 @@ public sealed class VesselTaskUtilTests : SceneTest
 public sealed class VesselTaskWaitTests
 {
     [Fact]
-    public void A_routine_waits_for_a_task_no_longer_than_it_may()
+    public void A_routine_waits_for_a_task_until_its_timeout_at_most()
     {
         using var clock = new KitClock();
         using var scene = new Scene();

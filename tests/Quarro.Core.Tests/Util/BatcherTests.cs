@@ -18,7 +18,7 @@ public sealed class BatcherTests : IDisposable
         log.Dispose();
     }
 
-    /// <param name="retry">What the runner answers at once; without it, the test answers.</param>
+    /// <param name="retry">The answer that the runner gives immediately. If null, the test answers later, through <see cref="answers"/>.</param>
     Batcher<int> Batcher(int queue = 100, int concurrent = 16, int size = 3, int retries = 3, BatchRetryType? retry = BatchRetryType.None)
     {
         var batcher = new Batcher<int>(heartBeat, (jobs, answer) =>
@@ -31,18 +31,20 @@ public sealed class BatcherTests : IDisposable
         return batcher;
     }
 
-    string Sent()
+    /// <summary>Returns the batches that were sent since the previous call, for example "1,2,3|4".</summary>
+    string TakeSent()
     {
         var text = string.Join('|', sent);
         sent.Clear();
         return text;
     }
 
+    /// <summary>Advances the clock by some seconds, raises a heartbeat, and returns the batches that were sent.</summary>
     string Beat(double after = 0)
     {
         clock.Pass(after);
         heartBeat.Pump();
-        return Sent();
+        return TakeSent();
     }
 
     [Fact]
@@ -63,46 +65,46 @@ public sealed class BatcherTests : IDisposable
     }
 
     [Fact]
-    public void A_paused_batcher_sends_only_what_it_is_told_to()
+    public void A_paused_batcher_sends_only_when_SendBatchImmediately_is_called()
     {
         using var batcher = Batcher();
         batcher.Pause();
         batcher.Add(1);
         Assert.Equal("", Beat());
         batcher.SendBatchImmediately();
-        Assert.Equal("1", Sent());
+        Assert.Equal("1", TakeSent());
         batcher.Add(2);
         batcher.Resume();
         Assert.Equal("2", Beat(after: 5));
     }
 
     [Fact]
-    public void The_runner_never_has_more_batches_than_it_may_take()
+    public void The_runner_never_gets_more_batches_at_once_than_the_maximum()
     {
         using var batcher = Batcher(concurrent: 1, retry: null);
         batcher.Add([1, 2, 3, 4]);
         batcher.SendBatchImmediately();
         batcher.SendBatchImmediately();
-        Assert.Equal("1,2,3", Sent());
+        Assert.Equal("1,2,3", TakeSent());
         answers[0](BatchRetryType.UncountedRetry);
-        answers[0](BatchRetryType.CountedRetry);   // one answer counts
+        answers[0](BatchRetryType.CountedRetry);   // ignored: only the first answer counts
         batcher.SendBatchImmediately();
-        Assert.Equal("4,1,2", Sent());
+        Assert.Equal("4,1,2", TakeSent());
     }
 
     [Fact]
-    public void A_runner_that_can_send_nothing_is_asked_once_an_interval_and_gets_everything_in_order()
+    public void While_the_runner_cannot_send_it_is_called_once_per_interval_and_the_jobs_keep_their_order()
     {
         using var batcher = Batcher(retry: BatchRetryType.UncountedRetry);
         batcher.Add(Enumerable.Range(1, 8));
         Assert.Equal(["1,2,3", "1,2,3"], Enumerable.Range(0, 60).Select(_ => Beat(after: 0.1)).Where(static text => text != ""));
         Assert.Equal(Enumerable.Range(1, 8), batcher.WaitingJobs);
         batcher.SendBatchImmediately();
-        Assert.Equal("1,2,3", Sent());
+        Assert.Equal("1,2,3", TakeSent());
     }
 
     [Fact]
-    public void A_runner_sees_what_waits_behind_its_batch()
+    public void WaitingJobs_contains_the_jobs_behind_the_batch_that_is_being_sent()
     {
         var seen = new List<string>();
         Batcher<int> batcher = null!;
@@ -121,7 +123,7 @@ public sealed class BatcherTests : IDisposable
     }
 
     [Fact]
-    public void Retried_jobs_go_to_the_back_until_their_retries_are_used_up()
+    public void Jobs_are_retried_until_their_retries_are_used_up_and_then_dropped()
     {
         using var batcher = Batcher(retries: 1, retry: BatchRetryType.CountedRetry);
         batcher.Add([1, 2, 3, 4]);
@@ -132,7 +134,7 @@ public sealed class BatcherTests : IDisposable
     }
 
     [Fact]
-    public void A_full_queue_drops_the_oldest_and_listeners_cancel_jobs()
+    public void A_full_queue_drops_the_oldest_job_and_listeners_can_cancel_jobs()
     {
         using var batcher = Batcher(queue: 3);
         batcher.OnBeforeBatch += (_, e) =>
@@ -145,11 +147,11 @@ public sealed class BatcherTests : IDisposable
         batcher.Add(6);
         Assert.Equal("", Beat(after: 5));
         batcher.Add(7);
-        Assert.Equal("", Beat(after: 1));   // a batch canceled whole counts as sent
+        Assert.Equal("", Beat(after: 1));   // a batch whose jobs were all canceled counts as sent
     }
 
     [Fact]
-    public void Failing_listeners_and_runners_cost_a_retry_and_nobody_else()
+    public void Jobs_are_retried_after_an_exception_in_a_listener_or_the_runner()
     {
         var fail = true;
         var runs = 0;
@@ -161,8 +163,8 @@ public sealed class BatcherTests : IDisposable
             answer(false);
             throw new IOException("late");
         }, new(10, maxConcurrentBatches: 1, 2, 0, maxRetries: 2));
-        var heard = 0;
-        heartBeat.HeartBeat += () => heard++;
+        var beats = 0;
+        heartBeat.HeartBeat += () => beats++;
         EventHandler<JobBatchEventArgs<int>> failing = (_, _) => throw new IOException("listener");
 
         batcher.Add([1, 2]);
@@ -172,9 +174,9 @@ public sealed class BatcherTests : IDisposable
         Assert.Equal("", Beat());
         fail = false;
         Assert.Equal("1,2", Beat());
-        Assert.Equal((3, 2, 0), (heard, runs, batcher.QueuedJobs));
+        Assert.Equal((3, 2, 0), (beats, runs, batcher.QueuedJobs));
         Assert.Equal(3, log.Lines.Count);
-        Assert.All(log.Lines, line => Assert.Null(line.Exception));   // attached, it would open the game's error dialog
+        Assert.All(log.Lines, line => Assert.Null(line.Exception));   // a log line with an exception would open the game's error dialog
     }
 
     [Fact]
@@ -193,7 +195,7 @@ public sealed class BatcherTests : IDisposable
     }
 
     [Fact]
-    public void Settings_refuse_what_cannot_work_and_a_disposed_batcher_everything()
+    public void Invalid_settings_are_ignored_and_a_disposed_batcher_takes_no_jobs()
     {
         var batcher = Batcher();
         batcher.MaxBatchSize = 0;

@@ -6,47 +6,47 @@ public class CollectionsTests
 {
     static readonly Dictionary<string, object?> empty = [];
 
-    static Dictionary<string, object?> Of(object? value) => new() { ["key"] = value };
+    static Dictionary<string, object?> DictionaryWith(object? value) => new() { ["key"] = value };
 
     [Theory]
     [InlineData(2.5, 2), InlineData(3.5, 4), InlineData(-2.5, -2), InlineData("42", 42), InlineData(" -7 ", -7), InlineData(true, 1)]
     [InlineData("4.0", null), InlineData("1e3", null), InlineData("", null), InlineData(2147483648L, null), InlineData(double.NaN, null), InlineData(null, null)]
-    public void Integers_are_converted_or_missing(object? value, int? converted)
+    public void Values_that_cannot_be_converted_to_integers_are_read_as_null_or_the_default(object? value, int? converted)
     {
-        Assert.Equal(converted, CollectionsUtil.GetNullableInt(Of(value), "key"));
-        Assert.Equal(converted ?? -1, CollectionsUtil.GetInt(Of(value), "key", -1));
+        Assert.Equal(converted, CollectionsUtil.GetNullableInt(DictionaryWith(value), "key"));
+        Assert.Equal(converted ?? -1, CollectionsUtil.GetInt(DictionaryWith(value), "key", -1));
     }
 
     [Theory]
     [InlineData("1,000.5", 1000.5), InlineData("1e3", 1000.0), InlineData("NaN", double.NaN), InlineData("abc", -1.0), InlineData("1e999", -1.0), InlineData(5L, 5.0)]
-    public void Doubles_are_read_the_same_on_every_machine(object value, double converted) => Assert.Equal(converted, CollectionsUtil.GetDouble(Of(value), "key", -1));
+    public void Doubles_are_read_independently_of_the_culture(object value, double converted) => Assert.Equal(converted, CollectionsUtil.GetDouble(DictionaryWith(value), "key", -1));
 
     [Theory]
     [InlineData("TRUE", true), InlineData(" false ", false), InlineData("1", null), InlineData(2L, true), InlineData(0.0, false)]
-    public void Truth_is_read_from_words_and_numbers(object value, bool? truth) => Assert.Equal(truth, CollectionsUtil.GetNullableBool(Of(value), "key"));
+    public void Booleans_are_read_from_words_and_numbers(object value, bool? truth) => Assert.Equal(truth, CollectionsUtil.GetNullableBool(DictionaryWith(value), "key"));
 
     [Theory]
     [InlineData(5L, "5"), InlineData(1.0, "1"), InlineData(true, "True"), InlineData(null, "?")]
-    public void Everything_has_a_text(object? value, string text) => Assert.Equal(text, CollectionsUtil.GetString(Of(value), "key", "?"));
+    public void Values_of_every_type_can_be_read_as_strings(object? value, string text) => Assert.Equal(text, CollectionsUtil.GetString(DictionaryWith(value), "key", "?"));
 
     [Fact]
     public void A_decimal_keeps_its_digits()
     {
-        Assert.Equal(1234.50m, CollectionsUtil.GetDecimal(Of("1,234.50-"), "key", 0) * -1);
-        Assert.Equal(0.1m, CollectionsUtil.GetDecimal(Of(0.1), "key", 0));
-        Assert.Equal(7, CollectionsUtil.GetDecimal(Of(double.PositiveInfinity), "key", 7));
+        Assert.Equal(1234.50m, CollectionsUtil.GetDecimal(DictionaryWith("1,234.50-"), "key", 0) * -1);
+        Assert.Equal(0.1m, CollectionsUtil.GetDecimal(DictionaryWith(0.1), "key", 0));
+        Assert.Equal(7, CollectionsUtil.GetDecimal(DictionaryWith(double.PositiveInfinity), "key", 7));
     }
 
     [Fact]
-    public void The_raising_getters_say_what_is_wrong_but_not_what_was_there()
+    public void Exceptions_of_the_throwing_getters_name_the_mistake_but_not_the_value()
     {
         Assert.Equal("The given dictionary does not have an entry for key", Message(empty));
-        Assert.Equal("The value for key in the dictionary was null.", Message(Of(null)));
-        Assert.StartsWith("The value for key is not of type ", Message(Of(3L)));
-        Assert.DoesNotContain("secret", Message(Of("secret")));
-        Assert.DoesNotContain("secret", Assert.Throws<FormatException>(() => CollectionsUtil.GetLongOrThrow(Of("secret"), "key")).Message);
-        Assert.Throws<OverflowException>(() => CollectionsUtil.GetLongOrThrow(Of(1e19), "key"));
-        Assert.Throws<InvalidCastException>(() => CollectionsUtil.GetIntOrThrow(Of(empty), "key"));
+        Assert.Equal("The value for key in the dictionary was null.", Message(DictionaryWith(null)));
+        Assert.StartsWith("The value for key is not of type ", Message(DictionaryWith(3L)));
+        Assert.DoesNotContain("secret", Message(DictionaryWith("secret")));
+        Assert.DoesNotContain("secret", Assert.Throws<FormatException>(() => CollectionsUtil.GetLongOrThrow(DictionaryWith("secret"), "key")).Message);
+        Assert.Throws<OverflowException>(() => CollectionsUtil.GetLongOrThrow(DictionaryWith(1e19), "key"));
+        Assert.Throws<InvalidCastException>(() => CollectionsUtil.GetIntOrThrow(DictionaryWith(empty), "key"));
 
         using var log = new CapturedLog();
         Assert.Equal("", CollectionsUtil.GetStringOrThrow(empty, null!));
@@ -57,21 +57,21 @@ public class CollectionsTests
     }
 
     [Fact]
-    public void Lists_keep_what_converts()
+    public void Lists_skip_elements_that_cannot_be_converted()
     {
-        var list = Of(new List<object?> { 1L, "2", "x", null, 2.5 });
+        var list = DictionaryWith(new List<object?> { 1L, "2", "x", null, 2.5 });
         Assert.Equal([1, 2, 0, 2], CollectionsUtil.GetList<long>(list, "key", null)!);
         Assert.Throws<FormatException>(() => CollectionsUtil.GetListOrThrow<long>(list, "key"));
 
-        var records = Of(new List<object?> { empty, 3L });
+        var records = DictionaryWith(new List<object?> { empty, 3L });
         Assert.Equal([empty], CollectionsUtil.GetList<Dictionary<string, object?>>(records, "key", null)!);
         Assert.Equal([empty], CollectionsUtil.GetListOrThrow<Dictionary<string, object?>>(records, "key")!);
-        Assert.Null(CollectionsUtil.GetList<long>(Of(empty), "key", null));
+        Assert.Null(CollectionsUtil.GetList<long>(DictionaryWith(empty), "key", null));
         Assert.NotSame(CollectionsUtil.GetListOrDefault<string>(empty, "key"), CollectionsUtil.GetListOrDefault<string>(empty, "key"));
     }
 
     [Fact]
-    public void Walking_passes_over_what_does_not_convert()
+    public void SafeForEach_skips_values_that_cannot_be_converted()
     {
         var seen = new List<(string, long)>();
         CollectionsUtil.SafeForEach<long>(new Dictionary<string, object?> { ["a"] = 1L, ["b"] = null, ["c"] = "x", ["d"] = "4" }, (key, value) => seen.Add((key, value)));
@@ -83,12 +83,12 @@ public class CollectionsTests
     public void A_copied_dictionary_is_cast_value_by_value()
     {
         var nested = new Dictionary<string, object?> { ["a"] = "x", ["b"] = null };
-        Assert.Equal(new() { ["a"] = "x", ["b"] = null }, CollectionsUtil.GetDictionaryOrDefault<string?>(Of(nested), "key"));
-        Assert.Throws<InvalidCastException>(() => CollectionsUtil.GetDictionaryOrDefault<string>(Of(new Dictionary<string, object?> { ["a"] = 1L }), "key"));
+        Assert.Equal(new() { ["a"] = "x", ["b"] = null }, CollectionsUtil.GetDictionaryOrDefault<string?>(DictionaryWith(nested), "key"));
+        Assert.Throws<InvalidCastException>(() => CollectionsUtil.GetDictionaryOrDefault<string>(DictionaryWith(new Dictionary<string, object?> { ["a"] = 1L }), "key"));
     }
 
     [Fact]
-    public void Sequences_are_walked_no_further_than_needed()
+    public void Sequences_are_enumerated_no_further_than_needed()
     {
         static IEnumerable<int> FailingSecond() { yield return 1; throw new InvalidOperationException(); }
         Assert.False(CollectionsUtil.IsEmpty(FailingSecond()));
@@ -100,7 +100,7 @@ public class CollectionsTests
     }
 
     [Fact]
-    public void Contents_are_compared_and_shown()
+    public void Contents_are_compared_and_written_as_text()
     {
         var one = new Dictionary<string, object?> { ["a"] = 1, ["b"] = new List<object?> { true, null }, ["c"] = new Dictionary<string, object?>() };
         Assert.Equal("{ a = 1, b = [ True, null ], c = {  } }", CollectionsUtil.GetContentsAsString(one));

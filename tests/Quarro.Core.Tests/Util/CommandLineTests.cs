@@ -5,16 +5,16 @@ namespace Quarro.Core.Tests.Util;
 public class CommandLineTests
 {
     [Fact]
-    public void A_program_is_run_to_its_end_with_both_outputs()
+    public void Running_a_program_returns_its_exit_code_and_both_outputs()
     {
-        var results = CommandLine.Run("sh", "-c \"echo out; seq 100000 >&2; exit 3\"");   // more than a pipe holds
+        var results = CommandLine.Run("sh", "-c \"echo out; seq 100000 >&2; exit 3\"");   // more output than fits into a pipe
         Assert.Equal((3, "out\n", null), (results.ExitCode, results.StdOut, results.Exception));
         Assert.Equal(results.StdOut + results.StdErr, results.CombinedOutput);
         Assert.EndsWith("\n100000\n", results.StdErr);
     }
 
     [Fact]
-    public void A_failed_run_throws_what_the_program_wrote()
+    public void The_exception_for_a_failed_program_contains_its_error_output()
     {
         Assert.Equal("a\nb\n", Assert.ThrowsAny<Exception>(() => CommandLine.RunAndThrowOnError("sh", "-c \"printf 'a\\nb\\n\\n' >&2; exit 1\"")).Message);
         Assert.NotNull(CommandLine.Run("no such program", "").Exception);

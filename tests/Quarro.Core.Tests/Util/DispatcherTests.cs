@@ -13,7 +13,7 @@ public sealed class DispatcherTests : IDisposable
     string Ran => string.Join(' ', ran);
 
     [Fact]
-    public void One_after_another_in_order_and_nested_work_inline()
+    public void Actions_run_one_after_another_in_order_and_nested_ones_immediately()
     {
         using var dispatcher = new SingleThreadDispatcher();
         dispatcher.Invoke(() =>
@@ -37,7 +37,7 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void Beyond_the_bound_actions_are_dropped_and_each_run_of_drops_is_told_once()
+    public void A_full_queue_drops_actions_and_logs_one_warning_for_consecutive_ones()
     {
         using var gate = new ManualResetEventSlim();
         using var dispatcher = new SingleThreadDispatcher(maxQueueSize: 2);
@@ -55,7 +55,7 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void An_action_may_wait_for_its_own_dispatcher_and_end_it()
+    public void An_action_can_wait_for_its_own_dispatcher_and_dispose_it()
     {
         var dispatcher = new SingleThreadDispatcher();
         dispatcher.Invoke(() =>
@@ -70,7 +70,7 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void A_manual_queue_runs_when_its_owner_says_so()
+    public void A_manual_dispatcher_runs_its_actions_when_ProcessQueue_is_called()
     {
         var queue = new ManualThreadDispatcher(invokeOnThisThread: false);
         queue.Invoke(() => throw new IOException());

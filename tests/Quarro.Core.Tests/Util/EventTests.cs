@@ -12,7 +12,7 @@ public sealed class EventTests : IDisposable
     public void Dispose() => log.Dispose();
 
     [Fact]
-    public void A_failing_subscriber_harms_neither_the_others_nor_the_raiser()
+    public void An_exception_in_a_subscriber_is_logged_and_the_others_are_still_called()
     {
         var calls = "";
         var failure = new IOException();
@@ -28,7 +28,7 @@ public sealed class EventTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_called_without_a_logger()
+    public void Without_a_logger_SafeInvoke_calls_no_subscriber()
     {
         ((Action?)null).SafeInvoke(logger);
         Assert.Empty(log.Lines);
@@ -38,20 +38,20 @@ public sealed class EventTests : IDisposable
     }
 
     [Fact]
-    public void A_property_is_announced_once_it_has_its_new_value()
+    public void PropertyUpdated_is_raised_after_a_property_has_got_a_different_value()
     {
-        var (name, told) = ("a", new List<string>());
+        var (name, updates) = ("a", new List<string>());
         var notifier = new PropertyUpdatedNotifier<string>();
         notifier.NotifyPropertyUpdated("nobody listens");
-        notifier.PropertyUpdated += (sender, e) => told.Add($"{sender == notifier} {e.Property} {name}");
+        notifier.PropertyUpdated += (sender, e) => updates.Add($"{sender == notifier} {e.Property} {name}");
 
         Assert.False(notifier.TryNotifyPropertyUpdated(ref name, "a", "name"));
         Assert.True(notifier.TryNotifyPropertyUpdated(ref name, "b", "name"));
-        Assert.Equal(["True name b"], told);
+        Assert.Equal(["True name b"], updates);
     }
 
     [Fact]
-    public void A_failed_assertion_is_thrown_or_handed_over()
+    public void A_failed_assertion_is_thrown_or_passed_to_the_callback()
     {
         static string Thrown(Action check) => Assert.Throws<AssertionException>(check).Message;
         Assert.Equal("Assertion Failed! x5", Thrown(() => KitAssert.True(false, "x{0}", 5)));

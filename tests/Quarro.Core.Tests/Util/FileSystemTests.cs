@@ -11,7 +11,7 @@ public sealed class FileSystemTests : IDisposable
     public void Dispose() => folder.Delete(recursive: true);
 
     [Theory, InlineData(true), InlineData(false)]
-    public void The_device_and_the_memory_keep_files_alike(bool inMemory)
+    public void The_file_systems_on_disk_and_in_memory_behave_alike(bool inMemory)
     {
         IFileSystem system = inMemory ? memory : new FileSystem();
         var root = inMemory ? "/" : folder.FullName;
@@ -60,7 +60,7 @@ public sealed class FileSystemTests : IDisposable
     };
 
     [Theory, MemberData(nameof(Refusals), DisableDiscoveryEnumeration = true)]
-    public void What_cannot_be_done_in_memory_changes_nothing(Type kind, string message, Action<IFileSystem> act)
+    public void Invalid_operations_on_the_in_memory_file_system_throw_and_change_nothing(Type kind, string message, Action<IFileSystem> act)
     {
         memory.Directory.CreateDirectory("full");
         memory.Directory.CreateDirectory("empty");
@@ -71,7 +71,7 @@ public sealed class FileSystemTests : IDisposable
     }
 
     [Fact]
-    public void Two_systems_share_a_tree_each_from_its_own_place()
+    public void Two_in_memory_file_systems_can_share_files_and_have_different_current_directories()
     {
         var root = new Dictionary<string, object>();
         new FileSystemInMemory(root).Directory.CreateDirectory("home");
@@ -82,7 +82,7 @@ public sealed class FileSystemTests : IDisposable
     }
 
     [Fact]
-    public void Files_are_walked_until_one_fails()
+    public void RecurseFiles_visits_the_matching_files_until_the_action_throws()
     {
         folder.CreateSubdirectory("sub");
         foreach (var name in new[] { "a.txt", "b.log", "sub/c.txt" }) File.WriteAllText(Path.Combine(folder.FullName, name), "");

@@ -31,7 +31,7 @@ public sealed class PeriodicJobSchedulerTests : IDisposable
     }
 
     [Fact]
-    public void It_runs_at_the_first_beat_after_each_interval()
+    public void The_job_runs_at_the_first_heartbeat_after_each_interval()
     {
         Assert.True(scheduler.Start());
         Assert.False(scheduler.Start());
@@ -49,7 +49,7 @@ public sealed class PeriodicJobSchedulerTests : IDisposable
     }
 
     [Fact]
-    public void A_clock_set_back_does_not_stop_it()
+    public void Setting_the_clock_back_does_not_stop_the_job()
     {
         scheduler.Start(TimeSpan.FromDays(1));
         Assert.Equal(0, RunsAfter(0));
@@ -60,20 +60,20 @@ public sealed class PeriodicJobSchedulerTests : IDisposable
     }
 
     [Fact]
-    public void A_failing_listener_is_logged_and_a_beat_within_a_run_ignored()
+    public void An_exception_in_a_listener_is_logged_and_a_heartbeat_during_a_run_is_ignored()
     {
         scheduler.OnUpdate += (_, _) => heartBeat.Pump();
         scheduler.OnUpdate += (_, _) => throw new IOException("broken");
-        var heard = 0;
+        var beats = 0;
         scheduler.Start();
-        heartBeat.HeartBeat += () => heard++;
+        heartBeat.HeartBeat += () => beats++;
         Assert.Equal(1, RunsAfter(0));
-        Assert.Equal(2, heard);
+        Assert.Equal(2, beats);
         Assert.Null(Assert.Single(log.Lines).Exception);
     }
 
     [Fact]
-    public void Intervals_that_cannot_be_kept_are_refused()
+    public void Invalid_intervals_are_ignored_and_a_disposed_scheduler_no_longer_runs()
     {
         scheduler.Interval = TimeSpan.Zero;
         Assert.Equal(TimeSpan.FromSeconds(60), scheduler.Interval);

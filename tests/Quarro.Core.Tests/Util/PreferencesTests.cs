@@ -9,7 +9,7 @@ public class PreferencesTests
     public static TheoryData<PreferencesBase> Stores => [new InMemoryPreferences(), new VesselPreferences()];
 
     [Theory, MemberData(nameof(Stores), DisableDiscoveryEnumeration = true)]
-    public void Values_come_back_as_they_were(PreferencesBase store)
+    public void Stored_values_are_read_back_unchanged(PreferencesBase store)
     {
         Assert.Equal(("", 0, false, true), (store.GetString("none"), store.GetInt("none"), store.GetBool("none"), store.GetBool("none", true)));
         Assert.Equal((5L, 0.5), (store.GetLong("none", 5), store.GetDouble("none", 0.5)));
@@ -32,7 +32,7 @@ public class PreferencesTests
     }
 
     [Theory, MemberData(nameof(Stores), DisableDiscoveryEnumeration = true)]
-    public void A_key_holds_one_value(PreferencesBase store)
+    public void A_key_holds_one_value_whatever_its_type(PreferencesBase store)
     {
         store.SetInt("key", 1);
         store.SetInt("key", 2);
@@ -42,7 +42,7 @@ public class PreferencesTests
     }
 
     [Fact]
-    public void The_engines_store_reports_what_it_cannot_read()
+    public void VesselPreferences_logs_values_that_it_cannot_read()
     {
         using var log = new CapturedLog();
         var store = new VesselPreferences();
@@ -59,7 +59,7 @@ public class PreferencesTests
     }
 
     [Fact]
-    public void What_the_engine_could_not_write_stays_changed()
+    public void IsChanged_stays_true_after_a_failed_save()
     {
         var (before, folder) = (Preferences.Current, Directory.CreateTempSubdirectory());
         try
@@ -84,7 +84,7 @@ public class PreferencesTests
     }
 
     [Fact]
-    public void A_store_without_doubles_narrows_them_and_says_so()
+    public void A_store_without_methods_for_doubles_and_booleans_converts_them_and_logs_it()
     {
         using var log = new CapturedLog();
         PreferencesBase store = new Plain();

@@ -14,7 +14,7 @@ public class ReflectionTests
     }
 
     [Fact]
-    public void An_optional_part_is_found_by_name_as_soon_as_it_is_registered()
+    public void A_type_is_found_by_its_name_once_it_is_registered()
     {
         var name = typeof(Part).FullName!;
         Assert.False(ReflectionHelper.TryResolve<Part>(name, out _, "a") || ReflectionHelper.TryResolveStaticMethod(name, "Twice", out _));
@@ -26,7 +26,7 @@ public class ReflectionTests
         Assert.Equal(4, twice.Invoke(null, [2]));
 
         Assert.False(ReflectionHelper.TryResolve<Part>(name, out _));                            // no such constructor
-        Assert.False(ReflectionHelper.TryResolve<Part>(name, out _, new object?[] { null }));    // it refuses
+        Assert.False(ReflectionHelper.TryResolve<Part>(name, out _, new object?[] { null }));    // the constructor throws
         Assert.False(ReflectionHelper.TryResolve<IDisposable>(name, out _, "a"));
         Assert.False(ReflectionHelper.TryResolveStaticMethod(name, "Thrice", out _));
         Assert.Throws<AmbiguousMatchException>(() => ReflectionHelper.TryResolveStaticMethod(name, "Shared", out _));
@@ -42,6 +42,6 @@ public class ReflectionTests
     [InlineData(Flags.A, false, true, "A")]
     [InlineData(Flags.None, false, false, "")]
     [InlineData(High.Top | High.Low, false, false, "Low Top")]
-    public void Flags_are_taken_apart(Enum value, bool zero, bool unions, string members) =>
+    public void Combined_flags_are_split_into_their_members(Enum value, bool zero, bool unions, string members) =>
         Assert.Equal(members, string.Join(' ', EnumUtils.GetFlags(value, zero, unions)));
 }

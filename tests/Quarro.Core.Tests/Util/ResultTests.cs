@@ -11,7 +11,7 @@ public sealed class ResultTests : IDisposable
     public void Dispose() => log.Dispose();
 
     [Fact]
-    public void A_result_prints_how_it_ended()
+    public void The_text_of_a_result_contains_its_value_or_error()
     {
         var inner = new ErrorInfo("B", "n");
         Assert.Equal("Success", Result.Success().ToString());
@@ -24,7 +24,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void An_error_says_the_best_it_has()
+    public void The_message_of_an_error_defaults_to_its_code_then_its_inner_error_then_its_exception()
     {
         var inner = new ErrorInfo(null, "inner");
         var exception = new IOException("exception");
@@ -37,7 +37,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Asking_for_the_side_that_is_not_there_is_logged_and_gives_the_default()
+    public void Reading_the_value_of_an_error_or_the_error_of_a_success_is_logged_and_returns_the_default()
     {
         Assert.Equal(0, Result<int, Fault>.Error(Fault.Timeout).SuccessValue);
         Assert.Equal(Fault.None, Result<int, Fault>.Success(1).ErrorValue);
@@ -48,7 +48,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Only_looking_at_the_outcome_marks_a_result_as_checked()
+    public void Only_reading_the_outcome_marks_a_result_as_checked()
     {
         var result = Result<int, Fault>.Error(Fault.Timeout);
         _ = (result.PeekSuccessful(), result.ToString());
@@ -65,16 +65,16 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Every_new_failure_is_announced_before_anybody_has_it()
+    public void AnyError_is_raised_for_every_new_failure()
     {
-        var told = new List<Result>();
+        var raised = new List<Result>();
         var thread = Environment.CurrentManagedThreadId;
         void Listen(object? sender, ResultEventArgs e)
         {
             if (Environment.CurrentManagedThreadId != thread) return;
             Assert.Same(sender, e.Result);
             Assert.Equal("Timeout", e.Result.ErrorInfo?.Message);
-            told.Add(e.Result);
+            raised.Add(e.Result);
         }
 
         Result.AnyError += Listen;
@@ -83,12 +83,12 @@ public sealed class ResultTests : IDisposable
         Result<Fault>.Success();
         Result.AnyError -= Listen;
 
-        Assert.Equal([failure, mapped], told);
+        Assert.Equal([failure, mapped], raised);
         Assert.Same(failure.ErrorInfo, mapped.ErrorInfo);
     }
 
     [Fact]
-    public void Results_are_translated_and_combined()
+    public void Results_are_mapped_and_combined()
     {
         var (good, bad) = (Result<int, Fault>.Success(1), Result<int, Fault>.Error(Fault.Timeout, "m"));
         Assert.Equal("2", good.Map(value => $"{value + 1}").SuccessValue);

@@ -65,7 +65,7 @@ public sealed class TextTests : IDisposable
     [InlineData("??a=b=c&&a==b&=b&=a=b?", "a:b=c a:b b: a:b")]
     [InlineData("?a=%20+", "a:%20+")]
     [InlineData("", "")]
-    public void A_query_is_read_as_it_stands(string query, string pairs)
+    public void A_query_is_split_into_pairs_without_decoding_them(string query, string pairs)
     {
         Assert.Equal(pairs, string.Join(' ', UriUtils.GetQueryInfoList(new("https://host/path" + query))!.Select(pair => $"{pair.Key}:{pair.Value}")));
         Assert.Null(UriUtils.GetQueryInfoList(new("path" + query, UriKind.Relative)));
@@ -81,7 +81,7 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
-    public void Digests_and_languages_are_the_standard_ones()
+    public void Hashes_match_known_values_and_cultures_are_found_by_name()
     {
         Assert.Equal("A9993E364706816ABA3E25717850C26C9CD0D89D", Convert.ToHexString(CryptoUtil.ComputeSHA1Hash("abc"u8.ToArray())));
         Assert.Equal("F7BC83F430538424B13298E6AA6FB143EF4D59A14946175997479DBC2D1A3CD8",

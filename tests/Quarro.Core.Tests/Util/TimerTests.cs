@@ -10,7 +10,7 @@ public sealed class TimerTests : IDisposable
     public void Dispose() => clock.Dispose();
 
     [Fact]
-    public void A_timer_runs_once_and_starts_anew_where_its_dispatcher_runs_work()
+    public void A_timer_runs_its_action_once_on_its_dispatcher_and_can_be_restarted()
     {
         var dispatcher = new ManualThreadDispatcher(invokeOnThisThread: false);
         var runs = 0;
@@ -36,7 +36,7 @@ public sealed class TimerTests : IDisposable
     }
 
     [Fact]
-    public void A_mock_timer_runs_when_more_than_its_delay_was_fed()
+    public void A_mock_timer_runs_when_more_than_its_delay_was_simulated()
     {
         using var log = new CapturedLog();
         var runs = 0;
@@ -62,7 +62,7 @@ public sealed class TimerTests : IDisposable
     }
 
     [Fact]
-    public void Heartbeats_of_a_dispatcher_beat_until_they_are_disposed()
+    public void The_heartbeat_of_a_dispatcher_is_raised_until_it_is_disposed()
     {
         using var dispatcher = new ImmediateThreadDispatcher();
         var heartBeat = dispatcher.GenerateHeartBeat()!;
@@ -77,19 +77,19 @@ public sealed class TimerTests : IDisposable
     }
 
     [Fact]
-    public void A_pumped_beat_ends_at_a_handler_that_throws_and_the_next_begins_anew()
+    public void After_a_handler_throws_the_following_ones_are_skipped_until_the_next_heartbeat()
     {
         using var log = new CapturedLog();
-        var heard = new List<string>();
+        var called = new List<string>();
         var heartBeat = new ManualHeartBeat();
         heartBeat.Pump();
-        heartBeat.HeartBeat += () => heard.Add("first");
+        heartBeat.HeartBeat += () => called.Add("first");
         heartBeat.HeartBeat += () => throw new IOException("broken");
-        heartBeat.HeartBeat += () => heard.Add("never");
-        heartBeat.Dispose();   // shared: others still live by it
+        heartBeat.HeartBeat += () => called.Add("never");
+        heartBeat.Dispose();   // does nothing, since several classes share the heartbeat
         heartBeat.Pump();
         heartBeat.Pump();
-        Assert.Equal(["first", "first"], heard);
+        Assert.Equal(["first", "first"], called);
         Assert.All(log.Lines, line => Assert.IsType<IOException>(line.Exception));
         Assert.Equal(2, log.Lines.Count);
     }

@@ -7,7 +7,7 @@ public class ValueTests
     static readonly Option<string> none = Option<string>.None(), empty = Option<string>.Some(null), a = Option<string>.Some("a");
 
     [Fact]
-    public void An_option_is_set_or_not_whatever_it_holds()
+    public void An_option_can_be_set_to_null()
     {
         Assert.Equal((true, "Some()"), (empty.IsSet, empty.ToString()));
         Assert.Equal((false, "None"), (Option<string>.Create(null).IsSet, none.ToString()));
@@ -27,7 +27,7 @@ public class ValueTests
     }
 
     [Fact]
-    public void An_unset_option_asks_nobody()
+    public void An_unset_option_calls_no_functions()
     {
         static T Never<T>(string text) => throw new InvalidOperationException(text);
         Assert.True(none.Map(Never<string>).IsEmpty && none.FlatMap(Never<Option<string>>).IsEmpty && none.Filter(Never<bool>).IsEmpty);
@@ -59,7 +59,7 @@ public class ValueTests
     }
 
     [Fact]
-    public void There_is_one_unit()
+    public void All_units_are_equal()
     {
         Assert.True(default(Unit).Equals((object)new Unit()) && default(Unit) == new Unit() && default(Unit) <= new Unit());
         Assert.Equal((0, 1, "()"), (default(Unit).CompareTo(default), default(Unit).CompareTo(null), $"{default(Unit)}"));

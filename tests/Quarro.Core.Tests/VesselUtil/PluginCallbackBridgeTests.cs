@@ -6,7 +6,7 @@ namespace Quarro.Core.Tests.VesselUtil;
 public sealed class PluginCallbackBridgeTests : SceneTest
 {
     readonly CapturedLog log = new();
-    readonly List<PluginCallbackResult> heard = [];
+    readonly List<PluginCallbackResult> received = [];
 
     public override void Dispose()
     {
@@ -17,10 +17,10 @@ public sealed class PluginCallbackBridgeTests : SceneTest
     void Answer(string text) => Scene.Send(PluginCallbackBridge.SceneObjectName, nameof(PluginCallbackBridge.InvokeCallback), text);
 
     [Fact]
-    public void An_answer_finds_its_handler()
+    public void An_answer_is_passed_to_the_handler_with_its_id()
     {
-        var once = PluginCallbackBridge.RegisterPluginCallback(heard.Add, keepRegisteredOnCallback: false);
-        var always = PluginCallbackBridge.RegisterCallback(heard.Add, keepRegisteredOnCallback: true)!;
+        var once = PluginCallbackBridge.RegisterPluginCallback(received.Add, keepRegisteredOnCallback: false);
+        var always = PluginCallbackBridge.RegisterCallback(received.Add, keepRegisteredOnCallback: true)!;
         Assert.Equal(("1", "2"), (once, always));
 
         Answer("""{"callbackId": 1, "data": {"word": "candle"}}""");
@@ -28,10 +28,10 @@ public sealed class PluginCallbackBridgeTests : SceneTest
         Answer("""{"callbackId": "2", "data": "one"}""");
         Answer("""{"callbackId": "2", "data": [1], "error": "no"}""");
 
-        Assert.Equal(["1", "2", "2"], heard.Select(static result => result.CallbackId));
-        Assert.Equal((null, "candle", false), (heard[0].Data, heard[0].DataAsDictionary!["word"], heard[0].HasError));
-        Assert.Equal(("one", null), (heard[1].Data, heard[1].Error));
-        Assert.Equal((null, "no", true), (heard[2].Data, heard[2].Error, heard[2].HasError));
+        Assert.Equal(["1", "2", "2"], received.Select(static result => result.CallbackId));
+        Assert.Equal((null, "candle", false), (received[0].Data, received[0].DataAsDictionary!["word"], received[0].HasError));
+        Assert.Equal(("one", null), (received[1].Data, received[1].Error));
+        Assert.Equal((null, "no", true), (received[2].Data, received[2].Error, received[2].HasError));
         Assert.Single(log.Messages, static line => line.StartsWith("Callback with ID 1 cannot be found.", StringComparison.Ordinal) && !line.Contains("sesame"));
 
         Assert.Equal([true, false], [PluginCallbackBridge.UnregisterCallback(always), PluginCallbackBridge.UnregisterCallback(always)]);
@@ -43,14 +43,14 @@ public sealed class PluginCallbackBridgeTests : SceneTest
     [InlineData("""{"data": "one"}""", "CallbackId was null.")]
     public void An_answer_without_an_id_is_dropped(string text, string logged)
     {
-        PluginCallbackBridge.RegisterPluginCallback(heard.Add, keepRegisteredOnCallback: true);
+        PluginCallbackBridge.RegisterPluginCallback(received.Add, keepRegisteredOnCallback: true);
         Answer(text);
-        Assert.Empty(heard);
+        Assert.Empty(received);
         Assert.Contains(logged, log.Messages);
     }
 
     [Fact]
-    public void There_is_one_bridge()
+    public void A_second_bridge_is_destroyed()
     {
         var first = PluginCallbackBridge.Instance;
         var second = Scene.Create("second");

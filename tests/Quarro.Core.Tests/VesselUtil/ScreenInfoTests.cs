@@ -6,7 +6,7 @@ namespace Quarro.Core.Tests.VesselUtil;
 public sealed class ScreenInfoTests : SceneTest
 {
     [Fact]
-    public void Without_a_screen_the_log_names_what_was_asked_for()
+    public void Without_a_scene_the_screen_size_is_zero_and_the_failure_is_logged()
     {
         using var log = new CapturedLog();
         Scene.ScreenSize = new(540, 960);

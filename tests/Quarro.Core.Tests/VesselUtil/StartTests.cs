@@ -32,7 +32,7 @@ public sealed class StartTests : SceneTest
         base.Dispose();
     }
 
-    /// <summary>The last word of each entry. The test's own callbacks write there too, which shows the order of all.</summary>
+    /// <summary>The last word of each entry in the engine's log. The callbacks of the tests write there, too, which shows their order.</summary>
     IEnumerable<string> Seen => engineLog.Texts.Select(static text => text[(text.LastIndexOf(' ') + 1)..]);
 
     static IEnumerator Routine()
@@ -42,7 +42,7 @@ public sealed class StartTests : SceneTest
     }
 
     [Fact]
-    public void What_workers_log_and_hand_over_meets_tasks_and_routines_in_one_frame_of_the_main_thread()
+    public void Log_lines_and_delays_of_other_threads_run_on_the_main_thread_in_the_next_frame()
     {
         using var dispatcher = VesselCore.Start();
         var mainThread = Thread.CurrentThread;
@@ -62,7 +62,7 @@ public sealed class StartTests : SceneTest
     }
 
     [Fact]
-    public void Started_again_it_goes_on_with_what_the_scene_has_and_a_new_scene_gets_its_own()
+    public void A_second_start_reuses_the_dispatcher_of_the_scene_and_a_new_scene_gets_a_new_one()
     {
         VesselThreadDispatcher dispatcher;
         using (var first = new Scene())
@@ -84,10 +84,10 @@ public sealed class StartTests : SceneTest
     }
 
     [Fact]
-    public void Only_the_main_thread_makes_the_dispatcher_that_all_share()
+    public void Only_the_main_thread_creates_the_shared_dispatcher()
     {
         VesselCore.Register();
-        using (var leftOver = new ManualThreadDispatcher(invokeOnThisThread: true)) TaskUtil.DefaultDispatcher = leftOver;   // others may have left one that lives
+        using (var leftOver = new ManualThreadDispatcher(invokeOnThisThread: true)) TaskUtil.DefaultDispatcher = leftOver;   // other tests may have left one that is not disposed
         Worker.Run(static () =>
         {
             Assert.True(TaskUtil.Delay(TimeSpan.Zero).IsCompleted);

@@ -23,7 +23,7 @@ public sealed class VesselThreadDispatcherTests : SceneTest
     void Run(string name) => dispatcher.Invoke(() => ran.Add(name));
 
     [Fact]
-    public void Work_of_the_main_thread_runs_at_once_and_that_of_others_with_the_next_frame()
+    public void Actions_from_the_main_thread_run_immediately_and_those_from_other_threads_in_the_next_frame()
     {
         dispatcher.GenerateHeartBeat()!.HeartBeat += () => ran.Add("beat");
         Assert.Same(dispatcher.GenerateHeartBeat(), dispatcher.GenerateHeartBeat());
@@ -45,12 +45,12 @@ public sealed class VesselThreadDispatcherTests : SceneTest
     }
 
     [Fact]
-    public void Timers_run_on_the_main_thread_whoever_starts_them()
+    public void Timers_run_on_the_main_thread_whichever_thread_starts_them()
     {
         VesselTimer timer = null!;
         Worker.Run(() => timer = (VesselTimer)dispatcher.StartTimer(TimeSpan.FromSeconds(1), () => ran.Add("ran"))!);
         Frames(1);   // starts it
-        Scene.Pause(true);   // a minimised game still lives by them
+        Scene.Pause(true);   // timers also run while the game is minimised
         Frames(1, seconds: 0.9);
         Assert.Equal("", Ran);
         Worker.Run(() => timer.RestartWithTime(1.5f));
@@ -68,7 +68,7 @@ public sealed class VesselThreadDispatcherTests : SceneTest
     }
 
     [Fact]
-    public void A_heartbeat_of_its_own_beats_every_frame_until_it_is_disposed()
+    public void A_VesselHeartBeat_is_raised_in_every_frame_until_it_is_disposed()
     {
         var heartBeat = new VesselHeartBeat(dispatcher.Script);
         heartBeat.HeartBeat += () => ran.Add("beat");
@@ -79,7 +79,7 @@ public sealed class VesselThreadDispatcherTests : SceneTest
     }
 
     [Fact]
-    public void A_delay_ends_though_its_scene_has_ended_before_the_next_frame()
+    public void A_pending_delay_completes_when_its_scene_is_disposed()
     {
         Task delay = null!;
         Worker.Run(() => delay = TaskUtil.Delay(TimeSpan.Zero, dispatcher));

@@ -5,11 +5,11 @@ using Vessel;
 
 namespace Quarro.Services.Tests.Ads;
 
-/// <summary>What the native library says, and who hears it.</summary>
+/// <summary>Tests that messages of the native ad library raise the right events.</summary>
 public sealed class AdMessageTests : EngineTest
 {
     readonly QADEManager qade;
-    readonly List<string> heard = [];
+    readonly List<string> raised = [];
     readonly CapturedEngineLog log = new();
 
     public AdMessageTests()
@@ -17,18 +17,18 @@ public sealed class AdMessageTests : EngineTest
         VesselAds.Register();
         qade = Scene.Create("QADEManager").Add<QADEManager>();
         qade.InitializeSDK(3, "7");
-        qade.OnInterstitialAdLoaded += (_, _) => heard.Add("loaded");
-        qade.OnInterstitialAdDisplayed += (_, e) => heard.Add($"displayed at {e.SurfaceName ?? "nowhere"}");
-        qade.OnInterstitialAdFailedMemoryThreshold += (_, e) => heard.Add($"no memory {e.Stage} at {e.SurfaceName}");
-        qade.OnRewardedAdDismissedWithResult += (_, e) => heard.Add($"dismissed {e.DidReceiveCredit} at {e.SurfaceName ?? "nowhere"}");
-        qade.OnBannerAdFailedMemoryThreshold += (_, e) => heard.Add($"no memory {e.Stage}");
-        qade.OnPrestitialAdSkipped += (_, _) => heard.Add("skipped");
-        qade.OnSDKInitialized += (sdk, text) => heard.Add($"{sdk} says {text}");
-        qade.OnRequestIDFATrackingAuthorizationCompletion += status => heard.Add($"status {status}");
-        qade.OnCustomContentLoaded += (_, e) => heard.Add($"{e.adSlotName}: {string.Join(", ", e.customContents!.Select(static item => $"{item.lineItemId} of {item.slotName} {item.JSONPayloadString}"))}");
-        qade.OnCustomContentHandledClick += (_, e) => heard.Add($"clicked {e.lineItemId ?? "nothing"}");
-        qade.OnCreditValidationSuccess += e => heard.Add($"credit for {e.SlotName} at {e.SurfaceName}");
-        qade.OnCreditValidationFailure += e => heard.Add($"no credit for {e.SlotName}: '{e.ErrorCode}' {e.ErrorMessage}");
+        qade.OnInterstitialAdLoaded += (_, _) => raised.Add("loaded");
+        qade.OnInterstitialAdDisplayed += (_, e) => raised.Add($"displayed at {e.SurfaceName ?? "nowhere"}");
+        qade.OnInterstitialAdFailedMemoryThreshold += (_, e) => raised.Add($"no memory {e.Stage} at {e.SurfaceName}");
+        qade.OnRewardedAdDismissedWithResult += (_, e) => raised.Add($"dismissed {e.DidReceiveCredit} at {e.SurfaceName ?? "nowhere"}");
+        qade.OnBannerAdFailedMemoryThreshold += (_, e) => raised.Add($"no memory {e.Stage}");
+        qade.OnPrestitialAdSkipped += (_, _) => raised.Add("skipped");
+        qade.OnSDKInitialized += (sdk, text) => raised.Add($"{sdk} says {text}");
+        qade.OnRequestIDFATrackingAuthorizationCompletion += status => raised.Add($"status {status}");
+        qade.OnCustomContentLoaded += (_, e) => raised.Add($"{e.adSlotName}: {string.Join(", ", e.customContents!.Select(static item => $"{item.lineItemId} of {item.slotName} {item.JSONPayloadString}"))}");
+        qade.OnCustomContentHandledClick += (_, e) => raised.Add($"clicked {e.lineItemId ?? "nothing"}");
+        qade.OnCreditValidationSuccess += e => raised.Add($"credit for {e.SlotName} at {e.SurfaceName}");
+        qade.OnCreditValidationFailure += e => raised.Add($"no credit for {e.SlotName}: '{e.ErrorCode}' {e.ErrorMessage}");
     }
 
     int HashOf(string kind) => kind switch
@@ -57,10 +57,10 @@ public sealed class AdMessageTests : EngineTest
     [InlineData("loader", "OnCustomContentLoaded", "#|a", "a: ")]
     [InlineData("loader", "OnHandledClick", "#|a|1|http://x", "clicked 1")]
     [InlineData("loader", "OnHandledClick", "#|a|1", "clicked nothing")]
-    public void A_message_reaches_whoever_it_is_about(string kind, string message, string text, string expected)
+    public void A_message_of_the_native_library_raises_the_event_of_its_ad(string kind, string message, string text, string expected)
     {
         Scene.Send("QuarroMobileAdsObject", message, text.Replace("#", $"{HashOf(kind)}", StringComparison.Ordinal));
-        Assert.Equal([expected], heard);
+        Assert.Equal([expected], raised);
     }
 
     [Theory]
@@ -76,26 +76,25 @@ public sealed class AdMessageTests : EngineTest
         text = text.Replace("#", $"{HashOf(kind)}", StringComparison.Ordinal);
         log.Clear();
         Scene.Send("QuarroMobileAdsObject", message, text);
-        Assert.Empty(heard);
+        Assert.Empty(raised);
         Assert.StartsWith("Warning:", Assert.Single(log.Lines));
     }
 
     [Fact]
-    public void Nobody_hears_of_an_ad_that_was_destroyed()
+    public void Messages_about_a_destroyed_ad_raise_no_event()
     {
         var hash = HashOf("interstitial");
         qade.DestroyInterstitialAd("slot");
         Scene.Send("QuarroMobileAdsObject", "OnInterstitialAdLoaded", $"{hash}");
-        Assert.Empty(heard);
+        Assert.Empty(raised);
         Assert.NotEqual(hash, HashOf("interstitial"));
     }
 
-    /// <summary>A credit as the library knows it: the first answer says that it holds, each other one that it is paid already.</summary>
     [Fact]
-    public void A_credit_is_validated_once()
+    public void A_new_credit_is_validated_and_only_the_first_answer_to_a_validation_counts()
     {
         Frames(2);
-        heard.Clear();
+        raised.Clear();
         Credit? offered = null;
         void Keep(Credit credit) => offered = credit;
         Credit.CreditAvailable += Keep;
@@ -103,9 +102,9 @@ public sealed class AdMessageTests : EngineTest
         Assert.Null(offered);
         Assert.Contains("Error: QADE Error: Credit message length has too few parameters, expecting at least 6!", log.Lines);
 
-        Scene.Find<Quarro.Ads.Engine.Desktop.AdHouse>()!.Credit("slot", "shop");
+        Scene.Find<Quarro.Ads.Engine.Desktop.SimulatedAdNetwork>()!.Credit("slot", "shop");
         Frames(4);
-        Assert.Equal(["credit for slot at shop"], heard);
+        Assert.Equal(["credit for slot at shop"], raised);
         var answers = new List<string>();
         offered!.Validate(static _ => { }, (code, text) => answers.Add($"{code} {text}"));
         Scene.Send("QuarroMobileAdsObject", "OnValidationFailure", "1");
@@ -120,7 +119,7 @@ public sealed class AdMessageTests : EngineTest
     }
 
     [Fact]
-    public void There_is_one_engine_and_it_listens_once()
+    public void A_second_QADEManager_is_destroyed_and_a_second_initialisation_does_not_duplicate_events()
     {
         Frames(2);
         Assert.True(qade.IsInitialized);
@@ -128,9 +127,9 @@ public sealed class AdMessageTests : EngineTest
         Assert.Contains("Warning: Another instance of QADEManager already exists. Destroying this object", log.Lines);
         Assert.Same(qade, QADEManager.Instance);
         qade.InitializeSDK(3, "7");
-        heard.Clear();
+        raised.Clear();
         Frames(2);
-        Assert.Single(heard);
+        Assert.Single(raised);
         Assert.Equal("8.10.0", qade.GetSDKVersion());
 
         qade.CreateBannerAd("slot");
@@ -145,7 +144,7 @@ public sealed class AdMessageTests : EngineTest
     }
 
     [Fact]
-    public void A_weak_map_finds_by_hash_and_keeps_nobody_alive()
+    public void WeakReferenceMap_finds_objects_by_their_hash_and_does_not_keep_them_alive()
     {
         var map = new WeakReferenceMap<StringBuilder>();
         var ad = qade.CreateInterstitialAdIfNotExists("slot")!.Handle;

@@ -29,7 +29,7 @@ public sealed class AccountStoreTests : IDisposable
     static string Installs(AccountStoreBase store) => string.Join(" ", store.GetAccounts()!.Select(static account => account.InstallCredentials!.Identifier));
 
     [Fact]
-    public void An_install_has_one_account_and_the_last_token_tells_who_played_last()
+    public void The_store_keeps_one_account_per_install_and_the_newest_token_marks_the_last_used_one()
     {
         Assert.Null(Store.GetLastUsedAccount());
         foreach (var (install, issued) in new[] { (1, 50), (2, 60), (3, 60), (1, 55) }) Store.Save(Account(install, issued));
@@ -56,7 +56,7 @@ public sealed class AccountStoreTests : IDisposable
     }
 
     [Fact]
-    public void Accounts_that_an_earlier_version_kept_in_the_clear_are_read()
+    public void Accounts_that_an_earlier_version_stored_unencrypted_are_read()
     {
         plain.SetString("quarro_accounts_v2_7", $"[{Json(1, 50, ""","metadata":{"b":1,"a":null},"later":[]""")}]");
         Assert.Equal("1", Installs(Store));
@@ -69,7 +69,7 @@ public sealed class AccountStoreTests : IDisposable
     [InlineData("[{0}, {1}", "1 2")]
     [InlineData("[{0}, nonsense", "1")]
     [InlineData("{{}}", "")]
-    public void One_unreadable_account_costs_no_other_and_is_kept_aside(string text, string readable)
+    public void Readable_accounts_are_loaded_although_others_are_damaged_and_the_damaged_text_is_set_aside(string text, string readable)
     {
         using var log = new CapturedLog();
         text = string.Format(CultureInfo.InvariantCulture, text, Json(1, 50), Json(2, 60));
@@ -84,7 +84,7 @@ public sealed class AccountStoreTests : IDisposable
     }
 
     [Fact]
-    public void Accounts_whose_key_was_lost_make_room_and_return_with_it()
+    public void Accounts_whose_key_was_lost_are_set_aside_and_restored_with_the_key()
     {
         Assert.False(Store.IsUnreadable);
         Store.Save(Account(1, 50));
@@ -110,7 +110,7 @@ public sealed class AccountStoreTests : IDisposable
     }
 
     [Fact]
-    public void A_key_is_written_again_with_its_folder()
+    public void A_deleted_key_file_is_written_again_when_its_folder_is_created_again()
     {
         Store.Save(Account(1, 50));
         var parent = Path.GetDirectoryName(KeyFile)!;
@@ -120,7 +120,7 @@ public sealed class AccountStoreTests : IDisposable
     }
 
     [Fact]
-    public void While_the_key_cannot_be_read_the_accounts_stay_as_they_are()
+    public void While_the_key_cannot_be_read_the_stored_accounts_are_not_changed()
     {
         Store.Save(Account(1, 50));
         Directory.Move(Path.GetDirectoryName(KeyFile)!, Path.Combine(folder, "aside"));

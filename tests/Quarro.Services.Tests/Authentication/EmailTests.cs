@@ -5,13 +5,13 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;
 
-/// <summary>Players who give the game their address.</summary>
+/// <summary>Tests of signing in with an email address.</summary>
 public sealed class EmailTests : SignInTest
 {
     const AuthenticationMethod Email = AuthenticationMethod.QuarroEmailUnverified;
 
     [Fact]
-    public void An_attached_address_leads_back_to_the_player_from_anywhere()
+    public void A_player_with_an_attached_address_can_sign_in_with_it_on_another_install()
     {
         var home = StartAsNewPlayer();
         var player = PlayerOf(home);
@@ -35,7 +35,7 @@ public sealed class EmailTests : SignInTest
     }
 
     [Fact]
-    public void Whoever_proves_an_address_first_gets_its_player_alone()
+    public void The_first_proof_of_an_address_signs_out_all_other_installs_of_its_player()
     {
         var stranger = StartAsNewPlayer();
         stranger.Person.Mail = static _ => null;   // anybody can name an address, only its owner reads the mail
@@ -48,7 +48,7 @@ public sealed class EmailTests : SignInTest
         Await(owner.Flow.Login(Email, false)).AssertSuccess();
         Assert.Equal(player, PlayerOf(owner));
 
-        // One notices it during play, since its session has ended too, the other one when it starts again.
+        // The stranger's install learns this during play, since its session has ended, too; the accomplice's at its next start.
         LoginLostEventArgs? lost = null;
         stranger.Flow.LoginLost += (_, args) => lost = args;
         Assert.False(Await(stranger.Storage.GetBlobs([stranger.Save], false)).IsSuccessful);
@@ -60,13 +60,13 @@ public sealed class EmailTests : SignInTest
         SignIn(stranger);
         Assert.NotEqual(player, PlayerOf(stranger));
 
-        // From now on the owner can sign in on more computers, and nothing ends.
+        // From now on the owner can sign in on more computers without being signed out on the first one.
         Await(Start().Flow.Login(Email, false)).AssertSuccess();
         Await(owner.Storage.SaveBlob(owner.Save, "mine", null, false, null)).AssertSuccess();
     }
 
     [Fact]
-    public void An_address_of_another_player_is_a_conflict_that_the_player_can_follow()
+    public void Attaching_the_address_of_another_player_returns_a_conflict_that_allows_signing_in_as_that_player()
     {
         var home = StartAsNewPlayer();
         Await(home.Flow.Attach(Email));
@@ -76,14 +76,14 @@ public sealed class EmailTests : SignInTest
         Assert.Equal(PlayerOf(home), conflict.PlayerId);
         Assert.NotEqual(PlayerOf(home), PlayerOf(elsewhere));
 
-        // The same code still counts, also after the log-out.
+        // The same code is still valid, even after logging out.
         Await(elsewhere.Flow.Logout());
         Await(elsewhere.Flow.Login(conflict.LoginCredentials!, false)).AssertSuccess();
         Assert.Equal(PlayerOf(home), PlayerOf(elsewhere));
     }
 
     [Fact]
-    public void A_new_address_is_proven_before_it_counts()
+    public void A_new_address_is_verified_before_it_replaces_the_old_one()
     {
         var install = StartAsNewPlayer(new Person { Address = "new@example.com" });
         install.Person.AtLogin = flow => _ = flow.SubmitIdentifier("ada@example.com");
@@ -96,7 +96,7 @@ public sealed class EmailTests : SignInTest
     }
 
     [Fact]
-    public void An_address_can_be_proven_later()
+    public void An_address_can_be_verified_later()
     {
         var install = StartAsNewPlayer();
         Assert.Equal(VerifyError.Preconditions, Await(install.Flow.VerifyAccount()).ErrorValue.Error);
@@ -114,7 +114,7 @@ public sealed class EmailTests : SignInTest
     [Theory]
     [InlineData("", "login, account and mails")]
     [InlineData("\"verification_method\": \"code\", ", "login, account and mails, code for Create")]
-    public void A_code_is_asked_for_only_when_the_answer_says_so(string method, string asked)
+    public void A_code_is_requested_only_if_the_service_requires_one(string method, string asked)
     {
         var install = Start();
         install.Person.Mail = static _ => null;
@@ -126,7 +126,7 @@ public sealed class EmailTests : SignInTest
     [Theory]
     [InlineData(true, "login, account and mails, code for Create")]
     [InlineData(false, "login, account and mails")]
-    public void A_new_person_gets_an_account_if_they_want_one(bool wantsAccount, string asked)
+    public void Signing_in_with_an_unknown_address_creates_an_account_only_if_the_player_agrees(bool wantsAccount, string asked)
     {
         var install = Start(person: new() { WantsAccount = wantsAccount });
         var login = Await(install.Flow.Login(Email, true));
@@ -139,13 +139,13 @@ public sealed class EmailTests : SignInTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_player_who_signs_out_at_a_question_stays_signed_out(bool answersAllTheSame)
+    public void A_player_who_logs_out_during_a_prompt_stays_logged_out(bool answersAnyway)
     {
         var install = StartAsNewPlayer();
         install.Person.Mail = address =>
         {
             Await(install.Flow.Logout());
-            return answersAllTheSame ? CodeFor(address) : null;
+            return answersAnyway ? CodeFor(address) : null;
         };
         Assert.False(Await(install.Flow.Attach(Email)).IsSuccessful);
         Assert.Null(install.Flow.Account);
@@ -180,7 +180,7 @@ public sealed class EmailTests : SignInTest
     }
 
     [Fact]
-    public void An_address_that_was_attached_stays_so_though_the_player_cancelled()
+    public void An_address_stays_attached_although_the_player_cancelled_before_the_answer_arrived()
     {
         var install = StartAsNewPlayer();
         var release = new TaskCompletionSource();
@@ -209,18 +209,18 @@ public sealed class EmailTests : SignInTest
     [InlineData("ada", LoginError.InvalidEmailAddress)]
     [InlineData("Ada <ada@example.com>", LoginError.InvalidEmailAddress)]
     [InlineData(" ada@example.com", LoginError.InvalidEmailAddress)]
-    public void A_text_that_is_no_address_leaves_the_question_open(string typed, LoginError error)
+    public void After_an_invalid_address_the_login_prompt_stays_open(string typed, LoginError error)
     {
         var install = StartAsNewPlayer();
-        LoginError? told = null;
+        LoginError? reported = null;
         bool? isAcceptedLater = null;
         install.Person.AtLogin = async flow =>
         {
-            (await flow.SubmitIdentifier(typed)).ErrorValue.Match(static _ => { }, found => told = found.LoginError);
+            (await flow.SubmitIdentifier(typed)).ErrorValue.Match(static _ => { }, found => reported = found.LoginError);
             flow.Cancel();
             isAcceptedLater = (await flow.SubmitIdentifier("ada@example.com")).IsSuccessful;
         };
         Assert.Equal(LoginError.SecuringCanceledLogin, ErrorOf(install.Flow.Login(Email, true)));
-        Assert.Equal((error, false), (told, isAcceptedLater));
+        Assert.Equal((error, false), (reported, isAcceptedLater));
     }
 }

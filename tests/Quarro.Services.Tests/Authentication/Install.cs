@@ -11,7 +11,7 @@ using Quarro.Services.Tests.Track;
 
 namespace Quarro.Services.Tests.Authentication;
 
-/// <summary>The game on one computer, from one start to the next: its preferences last, the kit's packages are built anew.</summary>
+/// <summary>The kit's packages as the game on one computer builds them at its start. Pass the preferences of an earlier install to simulate a restart.</summary>
 sealed class Install : IDisposable
 {
     readonly VesselWebClient web;
@@ -69,25 +69,26 @@ sealed class Install : IDisposable
     }
 }
 
-/// <summary>Answers the game's questions, as a rule at once.</summary>
+/// <summary>A simulated player, who answers the prompts of the authentication flow.</summary>
 sealed class Person : AuthenticationFlowCallbacksBase
 {
     public string Address { get; init; } = "ada@example.com";
 
-    /// <summary>Looks up the code that was mailed to an address; null for somebody who gives up.</summary>
+    /// <summary>Returns the code that was mailed to an address, or null to cancel the prompt for the code.</summary>
     public Func<string, string?> Mail { get; set; } = static _ => null;
 
     public SecurityMethodChoice Choice { get; init; } = SecurityMethodChoice.EmailAuth;
 
-    /// <summary>Instead of typing the address.</summary>
+    /// <summary>Handles the login prompt. If null, <see cref="Address"/> is submitted.</summary>
     public Action<QuarroAccountLoginFlowBase>? AtLogin { get; set; }
 
-    /// <summary>Whether to play on as somebody who was found without a question; null when nobody is to be looked for.</summary>
+    /// <summary>Decides whether to continue as a player who was recovered without a prompt. If null, no player is recovered in this way.</summary>
     public Func<FrictionlessRecovery, Task<FrictionlessRecoveryChoice>>? AtRecovery { get; init; }
 
-    /// <summary>Whether they want an account of their own when there is none for their address.</summary>
+    /// <summary>Whether the player agrees to create an account if there is none for the address.</summary>
     public bool WantsAccount { get; init; } = true;
 
+    /// <summary>The prompts that were shown, in order.</summary>
     public List<string> Asked { get; } = [];
 
     public override void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow)
@@ -127,7 +128,7 @@ sealed class Person : AuthenticationFlowCallbacksBase
         flow.CompleteChallenge("I am a person");
     }
 
-    // An answer that fails leaves the question open, and this person does not try again.
+    // A failed submission leaves the prompt open. This player does not try again, so the flow ends with the error.
     async void Type(QuarroAccountLoginFlowBase loginFlow)
     {
         var result = await loginFlow.SubmitIdentifier(Address);

@@ -9,7 +9,7 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;
 
-/// <summary>Outside providers, played by people who sign in, cancel or fail.</summary>
+/// <summary>Tests of the login channels, with fake providers in which the player signs in, cancels or fails.</summary>
 public sealed class LoginChannelTests : SignInTest
 {
     [Theory]
@@ -19,7 +19,7 @@ public sealed class LoginChannelTests : SignInTest
     [InlineData("gets no code", LoginChannelFailure.Unknown, "ada")]
     [InlineData("has a code that nobody takes", LoginChannelFailure.Unknown, "ada")]
     [InlineData("gets no token", LoginChannelFailure.ResponseParsing, "ada")]
-    public void The_phones_game_service_names_the_player_and_the_maker_checks_the_code(string person, LoginChannelFailure? failure, string? named)
+    public void Signing_in_with_Google_Play_Games_returns_credentials_or_the_reason_of_the_failure(string person, LoginChannelFailure? failure, string? named)
     {
         if (person == "has a code that nobody takes") Server.Faults.Plan(Fault.Status(500), "issuetoken");
         if (person == "gets no token") Server.Faults.Plan(Fault.Reply(200, "{}"), "issuetoken");
@@ -31,7 +31,7 @@ public sealed class LoginChannelTests : SignInTest
     }
 
     [Fact]
-    public void A_sign_in_with_the_phones_maker_is_kept_encrypted_until_the_log_out()
+    public void The_token_of_Sign_in_with_Apple_is_stored_encrypted_until_the_player_logs_out()
     {
         var install = Start();
         Assert.Equal(LoginChannelFailure.NotSupported,
@@ -48,8 +48,8 @@ public sealed class LoginChannelTests : SignInTest
 
     [Theory]
     [InlineData(2)]
-    [InlineData(int.MaxValue)]   // the game goes on without an answer
-    public void A_slow_log_out_is_waited_for_but_not_for_ever(int checks)
+    [InlineData(int.MaxValue)]   // the logout is never confirmed
+    public void Logging_out_of_Facebook_waits_for_the_confirmation_during_a_limited_number_of_checks(int checks)
     {
         var network = new SlowNetwork(checks);
         Await(new LoginChannelFacebook(network, new("app", null, null)) { LogoutCheckInterval = default }.Logout()).AssertSuccess();
@@ -57,9 +57,9 @@ public sealed class LoginChannelTests : SignInTest
     }
 
     [Fact]
-    public void A_network_that_does_not_begin_is_a_failure_like_any_other()
+    public void Login_and_logout_fail_if_the_Facebook_library_cannot_be_initialised()
     {
-        var channel = new LoginChannelFacebook(new DeafNetwork(), new("app", null, null));
+        var channel = new LoginChannelFacebook(new FailingNetwork(), new("app", null, null));
         Assert.Equal(LoginChannelFailure.Unknown, Await(channel.Login()).ErrorValue.LoginChannelFailure);
         Assert.Equal(LoginChannelFailure.Unknown, Await(channel.Logout()).ErrorValue.LoginChannelFailure);
     }
@@ -87,7 +87,7 @@ public sealed class LoginChannelTests : SignInTest
             Task.FromResult(Result<SiwaLoginInfo, LoginChannelFailure>.Success(new("Ada", "ada@example.com", "ada", "once", "proof")));
     }
 
-    sealed class DeafNetwork : FacebookWrapperBase
+    sealed class FailingNetwork : FacebookWrapperBase
     {
         public override bool IsInitialized => false;
         public override bool IsLoggedIn => false;
@@ -97,7 +97,7 @@ public sealed class LoginChannelTests : SignInTest
         public override void Logout() => throw new NotSupportedException();
     }
 
-    /// <summary>Says only after some questions that nobody is signed in any more.</summary>
+    /// <summary>A fake Facebook library that confirms the logout only after a number of checks.</summary>
     sealed class SlowNetwork(int checks) : FacebookWrapperBase
     {
         bool isLeaving;

@@ -5,7 +5,7 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;
 
-/// <summary>Players of the maker's older account system.</summary>
+/// <summary>Tests of migrating players from the maker's older account system.</summary>
 public sealed class MigrationTests : SignInTest
 {
     static readonly LoginCredentials legacy = new(AuthenticationMethod.LegacyAnon, "5", "old");
@@ -14,7 +14,7 @@ public sealed class MigrationTests : SignInTest
     [InlineData("qis.auth.invalidExtToken", LoginError.InvalidExtToken, "Migrate to QIS failed - invalid ext token", LoginError.Unknown)]
     [InlineData("qis.auth.securityChallenge", LoginError.NoLoginAvailable, "Create account failed because of security challenge", LoginError.NoLoginAvailable)]
     [InlineData("another", LoginError.Unknown, "Migrate to QIS failed.", LoginError.Unknown)]
-    public void A_refused_migration_says_why(string category, LoginError error, string message, LoginError onRecovery)
+    public void A_refused_migration_returns_the_reason(string category, LoginError error, string message, LoginError onRecovery)
     {
         var flow = Start().Migration;
         Server.Faults.Plan(Fault.Refused(category), times: 2);

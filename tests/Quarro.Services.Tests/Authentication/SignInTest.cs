@@ -10,7 +10,7 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;
 
-/// <summary>Installs of the game around one back end, which answers as it will on a player's machine.</summary>
+/// <summary>Base class of tests that sign in. Starts a real back end, and installs of the game that use it.</summary>
 public abstract class SignInTest : EngineTest
 {
     readonly List<IDisposable> opened = [];
@@ -28,12 +28,12 @@ public abstract class SignInTest : EngineTest
     public override void Dispose()
     {
         for (var i = opened.Count - 1; i >= 0; i--) opened[i].Dispose();
-        FB.LogOut();   // the network's kit outlives its installs
-        FB.Person = null;
+        FB.LogOut();   // FB is static and would keep its state for the next test
+        FB.SimulatedLogin = null;
         base.Dispose();
     }
 
-    /// <summary>Starts the game on a computer; on a new one when there are no preferences.</summary>
+    /// <summary>Starts the game: on the same computer again with the preferences of an earlier install, or on a new one without them.</summary>
     private protected Install Start(
         PreferencesBase? preferences = null, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10, TrackSettings? track = null)
     {
@@ -49,17 +49,18 @@ public abstract class SignInTest : EngineTest
         return install;
     }
 
-    /// <summary>Signs in whoever played last, or somebody new.</summary>
+    /// <summary>Signs in as the player who played last, or as a new one.</summary>
     private protected void SignIn(Install install) => Await(install.Flow.Login(true)).AssertSuccess();
 
     private protected static Pid PlayerOf(Install install) => install.Flow.Account!.GameAccount!.PlayerId;
 
+    /// <summary>Returns the code in the last mail to an address.</summary>
     protected string CodeFor(string address) => Directory.GetFiles(Server.Outbox).Order().Select(File.ReadAllText)
         .Where(mail => mail.StartsWith($"To: {address}\n", StringComparison.Ordinal)).Select(static mail => Regex.Match(mail, @"\b\d{6}\b").Value).Last();
 
     protected LoginError ErrorOf(Task<Result<AccountDetails, LoginErrorInfo>> login) => Await(login).ErrorValue.LoginError;
 
-    /// <summary>Disposes of something after the test.</summary>
+    /// <summary>Returns an object that will be disposed after the test.</summary>
     private protected T Keep<T>(T item) where T : IDisposable
     {
         opened.Add(item);

@@ -11,13 +11,13 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;
 
-/// <summary>Who the player is, from the first start on.</summary>
+/// <summary>Tests of signing in, of the player's session, and of logging out.</summary>
 public sealed class SignInTests : SignInTest
 {
     const string Create = "account/create", Refresh = "token/refresh";
 
     [Fact]
-    public void A_second_start_is_the_same_player_on_the_same_save()
+    public void After_a_restart_the_player_and_the_save_are_the_same()
     {
         var first = StartAsNewPlayer();
         Assert.True(first.Flow.Account!.IsAnonymous);
@@ -34,7 +34,7 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void A_second_copy_of_the_game_cannot_overwrite_the_save()
+    public void A_second_copy_of_the_game_cannot_overwrite_a_newer_save()
     {
         var one = StartAsNewPlayer();
         var cas = Await(one.Storage.SaveBlob(one.Save, "level 3", null, false, null)).Cas;
@@ -48,7 +48,7 @@ public sealed class SignInTests : SignInTest
     public static TheoryData<string, string, LoginError> Faults => new()
     {
         { nameof(Fault.NoAnswer), Refresh, LoginError.NoConnection },
-        { nameof(Fault.Unheard), Refresh, LoginError.NoConnection },
+        { nameof(Fault.NotProcessed), Refresh, LoginError.NoConnection },
         { nameof(Fault.CutOff), Refresh, LoginError.NoConnection },
         { nameof(Fault.Garbage), Refresh, LoginError.Unknown },
         { "503", Refresh, LoginError.NoConnection },
@@ -65,13 +65,13 @@ public sealed class SignInTests : SignInTest
 
     [Theory]
     [MemberData(nameof(Faults))]
-    public void Whatever_goes_wrong_ends_in_a_result_and_the_next_start_goes_well(string fault, string path, LoginError error)
+    public void A_login_returns_an_error_after_every_failure_of_the_service_and_succeeds_at_the_next_start(string fault, string path, LoginError error)
     {
         var preferences = path == Refresh ? StartAsNewPlayer().Preferences : new InMemoryPreferences();
         Server.Faults.Plan(fault switch
         {
             nameof(Fault.NoAnswer) => Fault.NoAnswer,
-            nameof(Fault.Unheard) => Fault.Unheard,
+            nameof(Fault.NotProcessed) => Fault.NotProcessed,
             nameof(Fault.CutOff) => Fault.CutOff,
             nameof(Fault.Garbage) => Fault.Garbage,
             "503" => Fault.Status(503),
@@ -98,7 +98,7 @@ public sealed class SignInTests : SignInTest
     [InlineData(SecurityMethodChoice.Captcha, LoginError.Unknown, "challenge, captcha")]
     [InlineData(SecurityMethodChoice.Facebook, LoginError.NoLoginAvailable, "challenge")]
     [InlineData(SecurityMethodChoice.EmailPassword, LoginError.NoLoginAvailable, "challenge")]
-    public void A_security_challenge_is_answered_and_the_request_repeated(SecurityMethodChoice choice, LoginError refusal, string asked)
+    public void After_a_security_challenge_is_answered_the_login_is_repeated(SecurityMethodChoice choice, LoginError refusal, string asked)
     {
         var known = StartAsNewPlayer();
         Await(known.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
@@ -113,7 +113,7 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void An_account_that_is_gone_is_forgotten()
+    public void An_account_that_the_service_no_longer_has_is_deleted()
     {
         var preferences = StartAsNewPlayer().Preferences;
         Server.Faults.Plan(Fault.Refused("qis.account.accountNotFound", status: 404), Refresh);
@@ -124,7 +124,7 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void Accounts_that_cannot_be_opened_for_a_moment_are_not_taken_for_none()
+    public void While_the_stored_accounts_cannot_be_read_the_login_fails_and_no_new_player_is_created()
     {
         var (kept, key) = (new InMemoryPreferences(), Path.Combine(Folder.Path, "key"));
         var first = Start(new ProtectedPreferences(kept, key));
@@ -142,7 +142,7 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void An_expired_session_is_renewed_once_and_behind_the_players_back()
+    public void An_expired_session_is_renewed_once_without_a_prompt()
     {
         var install = StartAsNewPlayer();
         Await(install.Storage.SaveBlob(install.Save, "level 3", null, false, null));
@@ -158,7 +158,7 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void A_renewed_session_does_not_push_aside_whoever_signed_in_meanwhile()
+    public void A_renewed_session_does_not_replace_the_player_who_has_signed_in_meanwhile()
     {
         var install = StartAsNewPlayer();
         var release = new TaskCompletionSource();
@@ -175,20 +175,20 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void Outside_logins_end_as_the_person_there_decides()
+    public void A_login_with_Facebook_succeeds_fails_or_is_cancelled_as_Facebook_answers()
     {
         LoginChannelFacebook Channel() => new(new FacebookWrapper(), new("app", null, null));
         var install = Start(channels: [Channel()]);
         Await(install.Flow.Login(false));
         Assert.Equal(LoginError.ChannelNotConfigured, ErrorOf(install.Flow.Login(AuthenticationMethod.GooglePlayGames, true)));
 
-        FB.Person = static _ => new(null, null, null, null, Cancelled: true);
+        FB.SimulatedLogin = static _ => new(null, null, null, null, Cancelled: true);
         var cancelled = Await(install.Flow.Login(AuthenticationMethod.Facebook, true));
         Assert.Equal((LoginError.SecuringCanceledLogin, "login Facebook canceled login"), (cancelled.ErrorValue.LoginError, cancelled.ErrorInfo!.Message));
-        FB.Person = static _ => new(null, "out of order", null, null, false);
+        FB.SimulatedLogin = static _ => new(null, "out of order", null, null, false);
         Assert.Equal(LoginError.ChannelFailedLogin, ErrorOf(install.Flow.Login(AuthenticationMethod.Facebook, true)));
 
-        FB.Person = null;
+        FB.SimulatedLogin = null;
         Await(install.Flow.Attach(AuthenticationMethod.Facebook)).AssertSuccess();
         var player = PlayerOf(install);
 
@@ -206,7 +206,7 @@ public sealed class SignInTests : SignInTest
     [InlineData("qis.auth.invalidCaptcha", LoginError.CaptchaVerificationFailed)]
     [InlineData("qis.auth.securityChallenge", LoginError.NoLoginAvailable)]
     [InlineData("another", LoginError.Unknown)]
-    public void Only_a_conflict_leaves_the_player_signed_in_outside(string refusal, LoginError? error)
+    public void When_Facebook_cannot_be_attached_the_player_stays_logged_in_there_only_after_a_conflict(string refusal, LoginError? error)
     {
         var install = Start(channels: [new LoginChannelFacebook(new FacebookWrapper(), new("app", null, null))]);
         Await(install.Flow.Login(false));
@@ -219,7 +219,7 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void Whoever_acts_as_another_player_changes_nothing_of_their_own()
+    public void Impersonating_another_player_does_not_change_the_stored_account()
     {
         var install = StartAsNewPlayer();
         var account = install.Flow.Account;
@@ -236,7 +236,7 @@ public sealed class SignInTests : SignInTest
     [Theory]
     [InlineData(FrictionlessRecoveryChoice.RecoverOrCreateAttached, true)]
     [InlineData(null, false)]
-    public void A_person_known_to_the_device_need_not_say_who_they_are(FrictionlessRecoveryChoice? choice, bool isSamePlayer)
+    public void A_player_known_to_the_device_is_recovered_without_a_prompt_if_the_game_handles_that(FrictionlessRecoveryChoice? choice, bool isSamePlayer)
     {
         var known = StartAsNewPlayer();
         Await(known.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
@@ -256,7 +256,7 @@ public sealed class SignInTests : SignInTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_slow_log_out_ends_the_players_own_session_and_nobody_elses(bool isSomebodyElse)
+    public void A_slow_logout_does_not_end_the_session_of_another_player_who_has_signed_in_meanwhile(bool isSomebodyElse)
     {
         var channel = new SlowChannel();
         var install = Start(channels: [channel]);
@@ -274,7 +274,7 @@ public sealed class SignInTests : SignInTest
     }
 
     [Fact]
-    public void No_token_secret_or_code_appears_in_any_line()
+    public void No_token_secret_or_code_appears_in_the_log()
     {
         using var log = new CapturedLog();
         var install = StartAsNewPlayer();

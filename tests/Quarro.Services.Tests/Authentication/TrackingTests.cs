@@ -37,7 +37,7 @@ public sealed class TrackingTests
     }
 
     [Fact]
-    public void Steps_of_a_migration_are_counted_on_their_own()
+    public void Steps_of_a_migration_are_counted_separately()
     {
         var tracking = new MigrationFlowTracking(counts);
         tracking.MigrationStep(TrackMigrateState.Login, TrackMigrateInfo.Qis, TrackMigrateSource.Fb);

@@ -12,7 +12,7 @@ public sealed class AccountTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public async Task An_install_is_the_same_player_after_a_restart_whatever_token_it_brings()
+    public async Task After_a_restart_an_install_gets_its_player_back_even_with_an_expired_token()
     {
         JsonNode account;
         await using (var server = await folder.Start())
@@ -39,7 +39,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_an_unknown_install_is_told_that_its_account_is_gone()
+    public async Task Only_an_unknown_install_gets_the_error_that_its_account_was_not_found()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -52,7 +52,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task One_mailed_code_carries_a_player_through_a_conflict_to_the_other_save()
+    public async Task With_one_mailed_code_a_player_can_resolve_a_conflict_and_take_over_the_other_save()
     {
         await using var server = await folder.Start();
         using var first = await Game.New(server);
@@ -69,7 +69,7 @@ public sealed class AccountTests : IDisposable
             "POST", "token/refresh", more: ("security_challenge_login", System.Text.Json.JsonSerializer.SerializeToNode(proof)!)));
         Assert.True((bool)first.Account["user_account"]!["email"]!["verified"]!);
 
-        // The second one, on a save of its own, finds the address taken.
+        // The second copy has its own save, and the address is already taken.
         using var second = await Game.New(server);
         var unproven = new { type = "EMAIL_UNVERIFIED", id = "Ann@candle.example" };
         Assert.True((bool)(await second.Identity("PUT", "user_account/exists", unproven)).Data["user_account_exists"]!);
@@ -85,7 +85,7 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("qis.account.extLoginAttachedToDifferentAccount", conflict.Category);
         Assert.Equal(first.Player, (string?)conflict.Json["error_data"]!["detail"]!["game_account_id"]);
 
-        // It may look at the other save, no more, and takes it over with the same code.
+        // It can read the other save but not change it, and takes it over with the same code.
         Assert.Equal("far ahead", (string?)Game.Entry(await second.ReadSave(first.Player))["data"]!["blob"]);
         Assert.Equal(HttpStatusCode.Forbidden, (await second.Send("PUT", first.SavePath, Game.SaveBody("mine", ""), second.Token)).Status);
         second.Keep(await second.Identity("POST", "account/recover", proof));
@@ -94,7 +94,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task A_repeated_attach_gives_the_same_account_and_a_second_address_is_refused()
+    public async Task A_repeated_attach_returns_the_same_account_and_a_second_address_is_refused()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -109,7 +109,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task A_code_dies_of_age_and_of_guesses()
+    public async Task A_code_becomes_invalid_after_some_time_or_too_many_wrong_guesses()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -132,7 +132,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task Secrets_of_an_address_cannot_be_guessed_in_the_long_run()
+    public async Task After_thirty_wrong_guesses_an_address_is_locked_for_a_day()
     {
         await using var server = await folder.Start();
         using var game = new Game(server);
@@ -140,7 +140,7 @@ public sealed class AccountTests : IDisposable
         game.Keep(await game.Identity("POST", "account/create", password));
         Assert.Contains("You have signed in with this address.", File.ReadAllText(Directory.GetFiles(server.Outbox).Single()));
 
-        // New codes do not bring new guesses, and guesses at the code count for the password too.
+        // New codes do not reset the number of guesses, and guesses of codes and passwords are counted together.
         var guesses = new List<string?>();
         for (var i = 0; i < 4; i++)
         {
@@ -205,7 +205,7 @@ public sealed class AccountTests : IDisposable
     [InlineData("""{"type": "FB", "secret": "someone's token"}""")]
     [InlineData("""{"type": "GPG", "id": "g1", "secret": "someone's token"}""")]
     [InlineData("""{"type": "EMAIL_PASSWORD", "id": "ann@candle.example", "secret": "wick"}""")]
-    public async Task A_login_leads_back_to_its_player_and_a_wrong_secret_does_not(string login)
+    public async Task A_login_recovers_its_player_unless_the_secret_is_wrong(string login)
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -217,14 +217,14 @@ public sealed class AccountTests : IDisposable
         elsewhere.Keep(await elsewhere.Send("POST", "qis/v2/app/7/account/recover", $$"""{"login": {{login}}}"""));
         Assert.Equal(game.Player, elsewhere.Player);
 
-        // The person's token leads there as well.
+        // The token for single sign-on recovers the player as well.
         var sso = (string)elsewhere.Account["sso_token"]!["token"]!;
         elsewhere.Keep(await elsewhere.Identity("POST", "account/recover", new { type = "SSO", secret = sso }));
         Assert.Equal(game.Player, elsewhere.Player);
     }
 
     [Fact]
-    public async Task The_first_proof_of_an_address_ends_every_other_way_to_its_player()
+    public async Task The_first_proof_of_an_address_ends_all_other_logins_of_its_player()
     {
         await using var server = await folder.Start();
         var password = new { type = "EMAIL_PASSWORD", id = "ann@candle.example", secret = "wick" };
@@ -255,7 +255,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task An_install_that_proves_its_own_address_stays_signed_in_alone()
+    public async Task An_install_that_verifies_its_own_address_stays_signed_in_and_the_others_are_signed_out()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -270,7 +270,7 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("qis.auth.extLoginNotAttached", (await Prove(unrelated)).Category);
         var token = game.Token;
         game.Keep(await Prove(game));
-        Assert.Equal(HttpStatusCode.OK, (await game.Send("GET", game.SavePath, token: token)).Status);   // a request under way is not refused
+        Assert.Equal(HttpStatusCode.OK, (await game.Send("GET", game.SavePath, token: token)).Status);   // the old token stays valid for requests under way
         Assert.Equal("qis.auth.loginEnded", (await other.Refresh()).Category);
         other.Keep(await other.Identity("POST", "account/recover", outside));
         Assert.Equal(game.Player, other.Player);
@@ -286,7 +286,7 @@ public sealed class AccountTests : IDisposable
     [InlineData("""{"type": "FB"}""", "qis.auth.malformed")]
     [InlineData("""{"type": "SSO", "secret": "unknown"}""", "qis.auth.invalidToken")]
     [InlineData("[]", "qis.request.malformed")]
-    public async Task Unusable_logins_are_refused(string login, string category)
+    public async Task Invalid_logins_are_refused(string login, string category)
     {
         await using var server = await folder.Start();
         using var game = new Game(server);
@@ -294,7 +294,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_those_who_help_players_may_act_as_one()
+    public async Task Only_players_who_are_configured_as_helpers_can_impersonate_others()
     {
         string helper, player;
         JsonNode account;
@@ -322,7 +322,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public async Task No_secret_can_be_read_from_the_data_and_nobody_else_can_open_it()
+    public async Task The_stored_data_contain_no_readable_secrets_and_only_the_user_can_open_their_folder()
     {
         string[] secrets;
         await using (var server = await folder.Start())

@@ -9,7 +9,7 @@ public sealed class ChannelTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public async Task A_session_needs_a_good_token_for_its_app()
+    public async Task A_session_needs_a_valid_token_for_its_app()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -35,9 +35,9 @@ public sealed class ChannelTests : IDisposable
         foreach (var (command, answer) in talk)
         {
             await line.WriteAsync(System.Text.Encoding.UTF8.GetBytes(command + "\r\n"));
-            var said = await reader.ReadLineAsync();
-            if (int.TryParse(answer, out _)) Assert.Contains($"\"errorCode\":{answer},", said);
-            else Assert.Equal(answer, said);
+            var received = await reader.ReadLineAsync();
+            if (int.TryParse(answer, out _)) Assert.Contains($"\"errorCode\":{answer},", received);
+            else Assert.Equal(answer, received);
         }
 
         folder.Clock.Now += TimeSpan.FromDays(2);

@@ -10,7 +10,7 @@ public sealed class EventTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public async Task Events_are_kept_once_and_only_in_the_players_own_name()
+    public async Task Events_are_stored_once_and_only_with_the_token_of_their_player()
     {
         await using var server = await folder.Start();
         await using var copy = await folder.Start();
@@ -35,7 +35,7 @@ public sealed class EventTests : IDisposable
     }
 
     [Fact]
-    public async Task A_malformed_event_is_refused_alone()
+    public async Task Of_several_events_only_the_malformed_ones_are_refused()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -62,7 +62,7 @@ public sealed class EventTests : IDisposable
     [InlineData(@"\ud83d\ud83d\ude00\\ud83d", "\uFFFD😀\\ud83d")]
     [InlineData(@"\ud83d\n", "\uFFFD\n")]
     [InlineData("é😀", "é😀")]
-    public async Task Half_a_character_is_replaced(string sent, string kept)
+    public async Task Half_a_surrogate_pair_is_replaced(string sent, string kept)
     {
         await using var server = await folder.Start();
         using var game = new Game(server);

@@ -8,7 +8,7 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Backend;
 
-/// <summary>A back end over a folder of its own, gone after the test.</summary>
+/// <summary>A temporary data folder for back ends, which is deleted when this is disposed.</summary>
 sealed class TestFolder : IDisposable
 {
     public string Path { get; } = Directory.CreateTempSubdirectory("backend").FullName;
@@ -29,7 +29,7 @@ sealed class TestFolder : IDisposable
     {
         Folder = Path,
         Clock = Clock,
-        Patience = TimeSpan.FromSeconds(20),
+        BusyTimeout = TimeSpan.FromSeconds(20),
         OnError = onError ?? (e => TestContext.Current.SendDiagnosticMessage(e.ToString())),
         Helpers = helpers.ToHashSet(),
         TrustsApp = true,
@@ -54,7 +54,7 @@ sealed record Reply(HttpStatusCode Status, string Text, HttpResponseHeaders Head
     public string? Category => (string?)Json["error_data"]?["category"];
 }
 
-/// <summary>One copy of the game: sends what its services send, and remembers its account.</summary>
+/// <summary>A minimal client of the back end, which sends the same requests as the game and stores its account.</summary>
 sealed class Game(BackendServer server) : IDisposable
 {
     readonly HttpClient http = new() { BaseAddress = server.Address };
@@ -63,6 +63,7 @@ sealed class Game(BackendServer server) : IDisposable
     public string Player => (string)Account["game_account"]!["player_id"]!;
     public string Token => (string)Account["qis_token"]!["token"]!;
 
+    /// <summary>Creates a client with a new account.</summary>
     public static async Task<Game> New(BackendServer server)
     {
         var game = new Game(server);
@@ -91,7 +92,7 @@ sealed class Game(BackendServer server) : IDisposable
         return new Reply(response.StatusCode, await response.Content.ReadAsStringAsync(), response.Headers);
     }
 
-    /// <summary>Sends an identity request of this install: with its credentials, a login, and what else it takes.</summary>
+    /// <summary>Sends an identity request with the credentials of this install, a login, and further members.</summary>
     public async Task<Reply> Identity(string method, string path, object? login = null, params (string Name, JsonNode Value)[] more)
     {
         var body = new JsonObject { ["install_credentials"] = Account["install_credentials"]?.DeepClone() };
@@ -104,7 +105,7 @@ sealed class Game(BackendServer server) : IDisposable
         return await Send(method, "qis/v2/app/7/" + path, body.ToJsonString(), Account["qis_token"] == null ? null : Token);
     }
 
-    /// <summary>Takes over an account that the service gave, as the game stores it.</summary>
+    /// <summary>Stores the account from a reply, as the game does. Fails if the reply is an error.</summary>
     public void Keep(Reply reply)
     {
         Assert.Equal(HttpStatusCode.OK, reply.Status);
@@ -129,14 +130,14 @@ sealed class Game(BackendServer server) : IDisposable
     public Task<Reply> ReadSave(string player) => Send(
         "POST", "storage/v1/app/7/blobs/users/get", $$"""{"payload": {"ids": ["{{player}}"], "blob-names": ["Player"] } }""", Token);
 
-    /// <summary>The one entry of a storage answer.</summary>
+    /// <summary>Returns the only entry of a storage reply. Fails if the reply is an error.</summary>
     public static JsonNode Entry(Reply reply)
     {
         Assert.Equal(HttpStatusCode.OK, reply.Status);
         return reply.Data.AsObject().Single().Value!.AsObject().Single().Value!;
     }
 
-    /// <summary>The code in the newest mail, which has to be for this address.</summary>
+    /// <summary>Returns the code in the newest mail. Fails if that mail was sent to another address.</summary>
     public string MailedCode(string address)
     {
         var mail = File.ReadAllText(Directory.GetFiles(server.Outbox).Order().Last());

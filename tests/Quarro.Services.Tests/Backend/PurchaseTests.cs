@@ -35,7 +35,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public async Task A_receipt_that_comes_again_does_not_prolong_its_subscription()
+    public async Task A_receipt_that_is_sent_again_does_not_extend_its_subscription()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);

@@ -14,7 +14,7 @@ public sealed class ServerTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public async Task Zipped_bodies_are_read_and_unreadable_ones_are_refused()
+    public async Task Compressed_bodies_are_read_and_malformed_ones_are_refused()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -27,13 +27,13 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public async Task Locked_data_never_count_as_a_missing_account()
+    public async Task While_the_database_is_locked_requests_fail_with_ServiceUnavailable()
     {
         await using var first = await folder.Start();
         using var game = await Game.New(first);
         var file = Path.Combine(folder.Path, "backend.db");
 
-        await using (var impatient = await BackendServer.Start(new BackendOptions { Folder = folder.Path, Patience = TimeSpan.Zero }))
+        await using (var impatient = await BackendServer.Start(new BackendOptions { Folder = folder.Path, BusyTimeout = TimeSpan.Zero }))
         {
             using var other = new Game(impatient);
             using var connection = new SqliteConnection($"Data Source={file};Pooling=False");
@@ -46,7 +46,7 @@ public sealed class ServerTests : IDisposable
     }
 
     [Theory, InlineData(0), InlineData(10_000)]
-    public async Task Damaged_data_are_set_aside(int position)
+    public async Task A_damaged_database_is_set_aside_and_replaced(int position)
     {
         var first = await folder.Start();
         using var game = await Game.New(first);
@@ -70,7 +70,7 @@ public sealed class ServerTests : IDisposable
 
     [Theory]
     [InlineData("GET", "builds", null, null, HttpStatusCode.OK)]
-    [InlineData("GET", "builds", "Host", "evil.example", HttpStatusCode.MisdirectedRequest)]   // a page may point a name of its own at this computer
+    [InlineData("GET", "builds", "Host", "evil.example", HttpStatusCode.MisdirectedRequest)]   // a web page could use a host name that leads to this computer
     [InlineData("GET", "builds", "Origin", "http://evil.example", HttpStatusCode.Forbidden)]
     [InlineData("GET", "builds", "Origin", "null", HttpStatusCode.Forbidden)]   // a page from a file or a sandbox
     [InlineData("GET", "/builds", null, null, HttpStatusCode.Forbidden)]
@@ -81,7 +81,7 @@ public sealed class ServerTests : IDisposable
     [InlineData("GET", "/portal/", null, null, HttpStatusCode.OK)]
     [InlineData("GET", "/terms/", null, null, HttpStatusCode.OK)]
     [InlineData("GET", "/terms/", "Origin", "http://evil.example", HttpStatusCode.Forbidden)]
-    public async Task Only_requests_with_the_access_key_are_answered_and_the_pages_for_the_browser(string method, string path, string? header, string? value, HttpStatusCode status)
+    public async Task Without_the_access_key_only_the_pages_for_the_browser_are_answered(string method, string path, string? header, string? value, HttpStatusCode status)
     {
         await using var server = await folder.Start();
         using var http = new HttpClient();
@@ -113,7 +113,7 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public async Task Each_fault_strikes_the_planned_request_and_no_other()
+    public async Task A_planned_fault_affects_only_the_next_matching_request()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -127,7 +127,7 @@ public sealed class ServerTests : IDisposable
         Assert.Equal("vesk.auth.Exception", refused.Headers.GetValues("ERROR-CATEGORY").Single());
         Assert.Equal("qis.account.accountNotFound", refused.Headers.GetValues("ERROR-MESSAGE").Single());
 
-        server.Faults.Plan(Fault.Unheard);
+        server.Faults.Plan(Fault.NotProcessed);
         await Assert.ThrowsAsync<HttpRequestException>(() => game.Save("never arrives"));
         Assert.Equal("0.0", (string?)Game.Entry(await game.ReadSave(game.Player))["status_code"]);
 
@@ -139,14 +139,14 @@ public sealed class ServerTests : IDisposable
         await Assert.ThrowsAnyAsync<System.Text.Json.JsonException>(async () => (await game.ReadSave(game.Player)).Json.ToString());
 
         var release = new TaskCompletionSource();
-        server.Faults.Plan(Fault.Held(release.Task), "storage");   // by name: either request may arrive first
+        server.Faults.Plan(Fault.Held(release.Task), "storage");   // only for storage, since either request may arrive first
         var held = game.ReadSave(game.Player);
         Assert.Equal(HttpStatusCode.OK, (await game.Refresh()).Status);
         Assert.False(held.IsCompleted);
         release.SetResult();
         Assert.Equal(HttpStatusCode.OK, (await held).Status);
 
-        // A back end that ends does not wait for an answer that never comes.
+        // Disposing the back end does not wait for requests that are never answered.
         server.Faults.Plan(Fault.NoAnswer, "storage");
         var unanswered = game.ReadSave(game.Player);
         Assert.Equal(HttpStatusCode.OK, (await game.Refresh()).Status);
@@ -155,7 +155,7 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public async Task News_by_mail_is_offered_until_it_was_answered_or_put_off()
+    public async Task The_player_is_asked_for_consent_to_mails_until_they_answer_or_postpone_it()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -182,7 +182,7 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_the_newest_reports_stay()
+    public async Task Only_the_newest_50000_reports_are_kept()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -198,7 +198,7 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public async Task Long_reports_are_shortened_and_take_limited_space_together()
+    public async Task Long_reports_are_shortened_and_the_size_of_all_reports_together_is_limited()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -231,7 +231,7 @@ public sealed class ServerTests : IDisposable
     [InlineData("track/logMulti", """{"data": [{"qtrackEvent": "count"}, {"qtrackEvent": "visit"}]}""", "[true,true]")]
     [InlineData("track/events", """{"batches": [{"batchUuid": "b", "records": [{"qtrackEvent": "count", "index": 0}]}]}""", """{"batches":1,"batchResults":[]}""")]
     [InlineData("log/v1/app/7/levels", """{"data": [{"level": "info"}]}""", """{"success":true,"http_code":200,"status_code":0,"data":[{"status_code":0}]}""")]
-    public async Task Small_services_answer_what_their_clients_read(string path, string? body, string answer)
+    public async Task Small_services_return_the_answers_that_their_clients_expect(string path, string? body, string answer)
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);

@@ -11,7 +11,7 @@ public sealed class StorageTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public async Task A_save_is_replaced_only_by_who_knows_its_mark()
+    public async Task A_save_is_replaced_only_by_a_request_with_its_current_token()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -37,7 +37,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public async Task Copies_that_write_at_once_never_overwrite_each_other()
+    public async Task Clients_that_write_at_the_same_time_never_overwrite_each_other()
     {
         await using var server = await folder.Start();
         await using var second = await folder.Start();
@@ -71,7 +71,7 @@ public sealed class StorageTests : IDisposable
     [InlineData("POST", "blobs/users/get", """{"payload": {"ids": ["{0}"], "blob-names": ["Player"]}}""")]
     [InlineData("POST", "blob/Player/users/get", """{"payload": {"ids": ["{0}"]}}""")]
     [InlineData("POST", "appendBlob/Gifts/users/put", """{"payload": {"ids": ["{0}"], "values": ["x"]}}""")]
-    public async Task Nobody_reaches_the_texts_of_another_player(string method, string path, string? body)
+    public async Task Requests_for_the_data_of_another_player_are_refused(string method, string path, string? body)
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -90,7 +90,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public async Task Texts_grow_counters_count_and_names_are_taken_as_they_are()
+    public async Task Texts_can_be_appended_to_and_counters_incremented_and_names_can_contain_any_characters()
     {
         await using var server = await folder.Start();
         using var game = await Game.New(server);
@@ -110,7 +110,7 @@ public sealed class StorageTests : IDisposable
         await Put("blob/Long/user/" + game.Player, $$"""{"value": "x", "ttl": {{long.MaxValue}}}""");
         Assert.Equal("x", (string?)(await Post("blob/Long/users/get", $$"""{"ids": {{ids}}}"""))["data"]!["blob"]);
 
-        // A name that looks like a path stays one name, and a text outlives its time no longer.
+        // A name that looks like a path is not split, and an expired text is no longer returned.
         var odd = await game.Send("PUT", $"storage/v1/app/7/blob/{Uri.EscapeDataString("a/../%2F'")}/user/{game.Player}", """{"payload": {"value": "x", "ttl": 60}}""", game.Token);
         Assert.Equal("a/../%2F'", odd.Data.AsObject().Single().Key);
         folder.Clock.Now += TimeSpan.FromMinutes(2);

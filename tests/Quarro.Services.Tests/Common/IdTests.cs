@@ -24,14 +24,14 @@ public class IdTests
     [InlineData("1", "not set")]
     [InlineData("", "not set")]
     [InlineData(null, "not set")]
-    public void Some_texts_are_no_network_ids(string? text, string told)
+    public void Empty_texts_and_the_numbers_0_and_1_are_no_network_ids(string? text, string expected)
     {
-        Assert.Equal(told, new Snuid(text).ToString());
+        Assert.Equal(expected, new Snuid(text).ToString());
         Assert.Equal(text == "fb12", new Snuid(text) != default);
     }
 
     [Fact]
-    public void Settings_are_built_whatever_they_lack()
+    public void Settings_with_missing_values_are_built_and_the_missing_ones_logged()
     {
         using var log = new CapturedLog();
         var settings = new ServicesSettings.Builder { QuarroServiceUrl = "", MinimumCompressionLength = null }.Build();

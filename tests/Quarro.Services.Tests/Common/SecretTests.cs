@@ -12,7 +12,7 @@ namespace Quarro.Services.Tests.Common;
 public sealed class SecretTests : SignInTest
 {
     [Fact]
-    public void No_line_of_any_service_holds_a_secret()
+    public void No_service_writes_a_secret_to_the_log()
     {
         using var log = new CapturedLog();
         var install = StartAsNewPlayer();

@@ -40,7 +40,7 @@ public sealed class ServiceClientTests : EngineTest
         MinimumCompressionLength = compressed,
     }.Build();
 
-    /// <summary>Makes an account, and a session of it.</summary>
+    /// <summary>Creates an account, gives the client a session for it, and returns it.</summary>
     JsonNode SignIn()
     {
         var created = Await(client.SimpleRequestString("qis/v2/app/7/account/create", WebMethod.Post, """{"locale": "en_US"}""", null, client.Settings));
@@ -78,7 +78,7 @@ public sealed class ServiceClientTests : EngineTest
     }
 
     [Fact]
-    public void A_save_whose_answer_got_lost_is_sent_once_and_can_be_gone_on_from()
+    public void A_save_whose_answer_was_lost_is_not_repeated_and_can_be_replaced_after_reading_it()
     {
         SignIn();
         server.Faults.Plan(Fault.CutOff, "blob/Player");
@@ -92,7 +92,7 @@ public sealed class ServiceClientTests : EngineTest
     }
 
     [Fact]
-    public void A_question_is_asked_again_when_its_answer_got_lost()
+    public void A_read_request_is_repeated_when_its_answer_was_lost()
     {
         SignIn();
         Save("one");
@@ -103,7 +103,7 @@ public sealed class ServiceClientTests : EngineTest
     public static TheoryData<string, TransportError, bool> Faults => new()
     {
         { nameof(Fault.NoAnswer), TransportError.Timeout, true },
-        { nameof(Fault.Unheard), TransportError.InternalError, true },
+        { nameof(Fault.NotProcessed), TransportError.InternalError, true },
         { nameof(Fault.Garbage), TransportError.CouldNotDeserializeResponse, false },
         { "503", TransportError.InternalError, true },
         { "500", TransportError.InternalError, false },
@@ -113,13 +113,13 @@ public sealed class ServiceClientTests : EngineTest
 
     [Theory]
     [MemberData(nameof(Faults))]
-    public void Whatever_goes_wrong_ends_in_a_result(string fault, TransportError error, bool isRetryable)
+    public void Every_failure_is_returned_as_an_error(string fault, TransportError error, bool isRetryable)
     {
         SignIn();
         server.Faults.Plan(fault switch
         {
             nameof(Fault.NoAnswer) => Fault.NoAnswer,
-            nameof(Fault.Unheard) => Fault.Unheard,
+            nameof(Fault.NotProcessed) => Fault.NotProcessed,
             nameof(Fault.Garbage) => Fault.Garbage,
             "503" => Fault.Status(503),
             "500" => Fault.Status(500),
@@ -136,18 +136,18 @@ public sealed class ServiceClientTests : EngineTest
     [InlineData("vesk.auth.Exception", "qis.account.accountNotFound", 403, "deleted")]
     [InlineData("vesk.auth.Exception", "another", 403, null)]
     [InlineData("vesk.auth.Expired", "", 401, null)]
-    public void A_refused_session_is_told_of(string category, string message, int status, string? told)
+    public void A_refused_session_raises_SessionExpired_or_AccountDeleted(string category, string message, int status, string? expected)
     {
         SignIn();
-        string? heard = null;
-        client.SessionExpired += (_, _) => heard += "expired";
-        client.AccountDeleted += (_, _) => heard += "deleted";
+        string? captured = null;
+        client.SessionExpired += (_, _) => captured += "expired";
+        client.AccountDeleted += (_, _) => captured += "deleted";
 
         server.Faults.Plan(Fault.Refused(category, message, status: status), times: 2);
         Await(client.SimpleRequestString("any", WebMethod.Get, (string?)null, null, null));
-        Assert.Null(heard);
+        Assert.Null(captured);
         Await(client.RequestString("any", WebMethod.Get));
-        Assert.Equal(told, heard);
+        Assert.Equal(expected, captured);
     }
 
     [Fact]
@@ -158,8 +158,8 @@ public sealed class ServiceClientTests : EngineTest
         Save("one");
         var session = client.Session!;
         var good = session.Token;
-        var told = 0;
-        client.SessionExpired += (_, _) => told++;
+        var renewals = 0;
+        client.SessionExpired += (_, _) => renewals++;
         Assert.Equal([1, 2], [Refused(), Refused()]);          // the first attempt to renew it may have failed
 
         session.SetToken("new", DateTime.UtcNow);
@@ -177,12 +177,12 @@ public sealed class ServiceClientTests : EngineTest
         {
             server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "blob");
             Await(client.RequestString(SavePath, WebMethod.Get));
-            return told;
+            return renewals;
         }
     }
 
     [Fact]
-    public void No_secret_appears_in_any_line()
+    public void No_secret_appears_in_the_log()
     {
         using var log = new CapturedLog();
         var account = SignIn();
@@ -197,12 +197,12 @@ public sealed class ServiceClientTests : EngineTest
     }
 
     [Fact]
-    public void Headers_say_who_asks()
+    public void Headers_identify_the_app_and_the_player()
     {
-        var heard = new List<Dictionary<string, string>>();
-        web.RewriteHook = request => heard.Add(new(request.Headers));
+        var captured = new List<Dictionary<string, string>>();
+        web.RewriteHook = request => captured.Add(new(request.Headers));
         client.SetAdditionnalHeaders(new() { ["User-Agent"] = "shop", ["app-id"] = "8" });
-        SignIn();                                                            // a simple request has its own headers alone
+        SignIn();                                                            // a simple request has only its own headers
         client.SetQkAppLoadId(12);
         Await(client.RequestString("/any", WebMethod.Get));
         Await(client.RequestString("any", WebMethod.Get));
@@ -210,10 +210,10 @@ public sealed class ServiceClientTests : EngineTest
         Await(client.RequestString("any", WebMethod.Post, "{}"));
 
         var token = "token " + client.Session!.Token;
-        Assert.Equal(new() { ["Content-Type"] = "application/json", ["app-id"] = "7" }, heard[0]);
-        Assert.Equal(new() { ["app-id"] = "8", ["client-id"] = "3", ["Qk-App-Load-Id"] = "12", ["User-Agent"] = "shop", ["Authorization"] = token, ["network-id"] = "47" }, heard[1]);
-        Assert.Equal(new() { ["app-id"] = "7", ["client-id"] = "3", ["Qk-App-Load-Id"] = "12", ["Authorization"] = token, ["network-id"] = "47" }, heard[2]);
-        Assert.Equal(new() { ["Content-Type"] = "application/json", ["app-id"] = "7", ["client-id"] = "3", ["Qk-App-Load-Id"] = "12", ["auth-type"] = "app" }, heard[3]);
+        Assert.Equal(new() { ["Content-Type"] = "application/json", ["app-id"] = "7" }, captured[0]);
+        Assert.Equal(new() { ["app-id"] = "8", ["client-id"] = "3", ["Qk-App-Load-Id"] = "12", ["User-Agent"] = "shop", ["Authorization"] = token, ["network-id"] = "47" }, captured[1]);
+        Assert.Equal(new() { ["app-id"] = "7", ["client-id"] = "3", ["Qk-App-Load-Id"] = "12", ["Authorization"] = token, ["network-id"] = "47" }, captured[2]);
+        Assert.Equal(new() { ["Content-Type"] = "application/json", ["app-id"] = "7", ["client-id"] = "3", ["Qk-App-Load-Id"] = "12", ["auth-type"] = "app" }, captured[3]);
     }
 
     [Theory]
@@ -221,7 +221,7 @@ public sealed class ServiceClientTests : EngineTest
     [InlineData(512, 512u, true)]
     [InlineData(512, null, false)]
     [InlineData(2, 1u, false)]            // compressed, it would be longer
-    public void A_long_body_is_compressed_where_that_helps(int length, uint? minimum, bool isCompressed)
+    public void A_long_body_is_compressed_if_that_makes_it_shorter(int length, uint? minimum, bool isCompressed)
     {
         WebRequestBase? sent = null;
         web.RewriteHook = request => sent = request;
@@ -244,7 +244,7 @@ public sealed class ServiceClientTests : EngineTest
     }
 
     [Fact]
-    public void Readiness_follows_the_token()
+    public void The_client_is_ready_when_its_session_has_a_token()
     {
         var ready = 0;
         client.Ready += (_, _) => ready++;
@@ -264,7 +264,7 @@ public sealed class ServiceClientTests : EngineTest
     }
 
     [Fact]
-    public void A_disposed_client_refuses()
+    public void A_disposed_client_refuses_requests()
     {
         client.Dispose();
         var refused = Await(client.RequestJson("any", WebMethod.Get));
@@ -274,29 +274,29 @@ public sealed class ServiceClientTests : EngineTest
     }
 
     [Fact]
-    public void A_decorator_has_an_address_of_its_own()
+    public void A_decorator_can_send_requests_to_another_address()
     {
-        var heard = new List<string?>();
-        web.RewriteHook = request => heard.Add(request.Url);
+        var captured = new List<string?>();
+        web.RewriteHook = request => captured.Add(request.Url);
         var elsewhere = new ServicesSettings.Builder(Settings()) { QuarroServiceUrl = server.Address + "else/" }.Build();
         var decorator = new ServiceClientDecorator(client, elsewhere);
         Await(decorator.RequestJson("any", WebMethod.Get));
         Await(decorator.RequestString("any", WebMethod.Get, (string?)null, null));
-        Assert.Equal([server.Address + "else/any", server.Address + "any"], heard);
+        Assert.Equal([server.Address + "else/any", server.Address + "any"], captured);
     }
 
     [Fact]
-    public void A_decorator_tells_what_became_of_the_session()
+    public void A_decorator_raises_the_session_events_of_its_client()
     {
         SignIn();
         var decorator = new ServiceClientDecorator(client, null);
-        var heard = new List<string>();
-        decorator.SessionExpired += (_, _) => heard.Add("expired");
-        decorator.AccountDeleted += (_, _) => heard.Add("deleted");
+        var captured = new List<string>();
+        decorator.SessionExpired += (_, _) => captured.Add("expired");
+        decorator.AccountDeleted += (_, _) => captured.Add("deleted");
         server.Faults.Plan(Fault.Refused("vesk.auth.Expired"));
         Await(decorator.RequestString("any", WebMethod.Get));
         server.Faults.Plan(Fault.Refused("vesk.auth.Exception", "qis.account.accountNotFound"));
         Await(decorator.RequestString("any", WebMethod.Get));
-        Assert.Equal(["expired", "deleted"], heard);
+        Assert.Equal(["expired", "deleted"], captured);
     }
 }

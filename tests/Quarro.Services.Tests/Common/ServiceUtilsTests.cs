@@ -21,7 +21,7 @@ public class ServiceUtilsTests
 
     static ServiceClientResult<string> NoAnswer => new(TransportError.Timeout, null, null, "late", null, true);
 
-    static string Tell<TError>(Result<TError> result) => result.IsSuccessful ? "well" : $"{result.ErrorValue}: {result.ErrorInfo.Message}";
+    static string Describe<TError>(Result<TError> result) => result.IsSuccessful ? "well" : $"{result.ErrorValue}: {result.ErrorInfo.Message}";
 
     [Theory]
     [InlineData("name.taken", "Tim", "NameTaken: Tim")]
@@ -29,23 +29,23 @@ public class ServiceUtilsTests
     [InlineData(null, "full", "Unknown: full")]
     [InlineData("odd", null, "Unknown: Error unrecognized: odd|")]
     [InlineData(null, null, "Internal: Error occured, but no error headers were provided.")]
-    public async Task The_headers_tell_the_error(string? category, string? message, string told)
+    public async Task The_error_is_read_from_the_headers(string? category, string? message, string expected)
     {
         var failure = Task.FromResult(Answer(false, category, message));
-        Assert.Equal(told, Tell(await ServiceUtils.ExtractResponse(failure, table, Trouble.Unknown, Trouble.Internal, int.Parse)));
-        Assert.Equal(told, Tell(await ServiceUtils.CheckIfResponseSuccessful(failure, table, Trouble.Unknown, Trouble.Internal)));
+        Assert.Equal(expected, Describe(await ServiceUtils.ExtractResponse(failure, table, Trouble.Unknown, Trouble.Internal, int.Parse)));
+        Assert.Equal(expected, Describe(await ServiceUtils.CheckIfResponseSuccessful(failure, table, Trouble.Unknown, Trouble.Internal)));
     }
 
     [Fact]
-    public async Task Only_the_check_looks_at_the_headers_of_a_success()
+    public async Task Only_CheckIfResponseSuccessful_reads_the_error_headers_of_a_successful_response()
     {
         var success = Task.FromResult(Answer(true, "name", "Tim"));
         Assert.Equal(5, (await ServiceUtils.ExtractResponse(success, table, Trouble.Unknown, Trouble.Internal, int.Parse)).Value());
-        Assert.Equal("Name: Tim", Tell(await ServiceUtils.CheckIfResponseSuccessful(success, table, Trouble.Unknown, Trouble.Internal)));
+        Assert.Equal("Name: Tim", Describe(await ServiceUtils.CheckIfResponseSuccessful(success, table, Trouble.Unknown, Trouble.Internal)));
     }
 
     [Fact]
-    public async Task Every_other_end_is_a_result_too()
+    public async Task Canceled_faulted_and_unanswered_requests_are_returned_as_errors()
     {
         var canceled = Task.FromCanceled<ServiceClientResult<string>>(new(canceled: true));
         var faulted = Task.FromException<ServiceClientResult<string>>(new InvalidOperationException());
@@ -54,10 +54,10 @@ public class ServiceUtilsTests
         Assert.Equal("Internal: No response.", await Extract(Task.FromResult(NoAnswer)));
         Assert.Equal("Unknown: An exception occured while parsing the response.", await Extract(Task.FromResult(Answer(true, null, null, "five"))));
         Assert.Equal("Internal: CheckIfResponseSuccessful antecedent was canceled.",
-            Tell(await ServiceUtils.CheckIfResponseSuccessful(canceled, table, Trouble.Unknown, Trouble.Internal)));
+            Describe(await ServiceUtils.CheckIfResponseSuccessful(canceled, table, Trouble.Unknown, Trouble.Internal)));
 
         static async Task<string> Extract(Task<ServiceClientResult<string>> task) =>
-            Tell(await ServiceUtils.ExtractResponse(task, table, Trouble.Unknown, Trouble.Internal, int.Parse));
+            Describe(await ServiceUtils.ExtractResponse(task, table, Trouble.Unknown, Trouble.Internal, int.Parse));
     }
 
     public static TheoryData<Dictionary<string, object?>, string> Bodies => new()
@@ -74,10 +74,10 @@ public class ServiceUtilsTests
 
     [Theory]
     [MemberData(nameof(Bodies))]
-    public async Task A_status_in_the_body_tells_the_error(Dictionary<string, object?> body, string told)
+    public async Task The_error_is_read_from_the_status_in_the_body(Dictionary<string, object?> body, string expected)
     {
         var answer = Task.FromResult(new ServiceClientResult<Dictionary<string, object?>>(body, null, null));
-        Assert.Equal(told, Tell(await ServiceUtils.CheckIfResponseSuccessful(answer, Trouble.Unknown, Trouble.Internal)));
+        Assert.Equal(expected, Describe(await ServiceUtils.CheckIfResponseSuccessful(answer, Trouble.Unknown, Trouble.Internal)));
     }
 
     [Theory]
@@ -86,10 +86,10 @@ public class ServiceUtilsTests
     [InlineData("""{"http_code": 204}""", "204 0 data none")]
     [InlineData("""{"http_code": 404, "data": {"n": 5}, "error_data": {"n": 6}}""", "404 0 error 6")]
     [InlineData("""{"data": {"n": 5}}""", "0 0 error none")]
-    public void An_envelope_holds_data_or_an_error(string text, string told)
+    public void An_envelope_holds_data_or_an_error(string text, string expected)
     {
         var envelope = ServiceUtils.ParseQsr(Answer(true, null, null, text), reader => "data " + Number(reader), reader => new Exception("error " + Number(reader)))!;
-        Assert.Equal(told, $"{envelope.HttpCode} {envelope.StatusCode} {envelope.Result!.Match(data => data, error => error.Message)}");
+        Assert.Equal(expected, $"{envelope.HttpCode} {envelope.StatusCode} {envelope.Result!.Match(data => data, error => error.Message)}");
 
         static string Number(Quarro.Core.JsonUtil.JsonReader? reader) =>
             reader?.ReadDictionary() is { } data ? StringUtil.ToStringInvariant(data["n"]) : "none";

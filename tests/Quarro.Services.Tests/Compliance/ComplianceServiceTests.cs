@@ -24,7 +24,7 @@ public sealed class ComplianceServiceTests : SignInTest
     string PinKey => $"compliance_pin_7_{player}";
 
     [Fact]
-    public void A_pin_is_asked_for_once_a_week()
+    public void A_pin_is_requested_once_a_week_and_cached()
     {
         var answer = Await(compliance.Service.PlayerGeneratePin()).Value();
         Assert.Equal((7, player), (answer.AppId, answer.PlayerId));
@@ -46,7 +46,7 @@ public sealed class ComplianceServiceTests : SignInTest
     }
 
     [Fact]
-    public void A_pin_is_told_to_nobody_but_the_player()
+    public void A_pin_is_stored_encrypted_and_masked_in_the_log()
     {
         using var log = new CapturedLog();
         Server.Faults.Plan(Fault.Reply(200, """{"success": true, "status_code": 0, "data": {"app_id": 7, "player_id": 9, "pin": "sesame"}}"""), "/pin", times: 2);
@@ -61,7 +61,7 @@ public sealed class ComplianceServiceTests : SignInTest
     }
 
     [Fact]
-    public void A_pin_that_cannot_be_opened_is_none()
+    public void A_cached_pin_that_cannot_be_decrypted_is_requested_again()
     {
         Await(compliance.PinCache.Get());
         preferences.SetString(PinKey, "sealed1:with another key");
@@ -89,7 +89,7 @@ public sealed class ComplianceServiceTests : SignInTest
 
     [Theory]
     [MemberData(nameof(Failures), DisableDiscoveryEnumeration = true)]
-    public void Whoever_waits_for_a_pin_hears_why_there_is_none(string how, Fault fault, ComplianceErrorData error)
+    public void A_failed_request_for_a_pin_returns_the_reason(string how, Fault fault, ComplianceErrorData error)
     {
         Server.Faults.Plan(fault, "/pin");
         var found = Await(compliance.PinCache.Get()).ErrorValue;
@@ -103,7 +103,7 @@ public sealed class ComplianceServiceTests : SignInTest
     }
 
     [Fact]
-    public void Nobody_gets_the_pin_of_another()
+    public void A_pin_cannot_be_requested_for_another_player_or_without_signing_in()
     {
         Server.Faults.Plan(Fault.Status(500), "/pin", times: 9);
         ComplianceErrorData[] refused =
@@ -117,7 +117,7 @@ public sealed class ComplianceServiceTests : SignInTest
     }
 
     [Fact]
-    public void The_portal_says_what_is_kept_and_where()
+    public void The_address_of_the_portal_contains_the_pin_and_its_page_names_the_data_folder()
     {
         Assert.EndsWith("/portal/#/app/5/player/9/ccpa?playerPin=123", ComplianceUtils.PortalUrlAutoLogin(5, new Pid(9), "123", "ccpa"));
         Assert.EndsWith("/portal/#/app/5/player/9?playerPin=123", ComplianceUtils.PortalUrlAutoLogin("5", "9", "123", null));

@@ -9,7 +9,7 @@ using Range = Quarro.Qdk.Services.Conversation.Range;
 
 namespace Quarro.Services.Tests.Conversation;
 
-/// <summary>What the service client sends and how it reads what comes back, also where that makes little sense.</summary>
+/// <summary>Tests of the requests that the conversation service sends, and of how it reads answers, including malformed ones.</summary>
 public sealed class ConversationServiceTests : SignInTest
 {
     static readonly Pid ann = new(5), bea = new(6);
@@ -65,7 +65,7 @@ public sealed class ConversationServiceTests : SignInTest
     ];
 
     [Fact]
-    public void Requests_hold_what_was_asked_for_and_no_more()
+    public void Requests_contain_only_the_parameters_that_were_set()
     {
         var client = StartAsNewPlayer().Client;
         var recorder = new Recorder(client);
@@ -87,7 +87,7 @@ public sealed class ConversationServiceTests : SignInTest
     }
 
     [Fact]
-    public void An_odd_entry_costs_only_itself()
+    public void Malformed_entries_of_an_answer_are_skipped()
     {
         using var log = new CapturedLog();
         var install = StartAsNewPlayer();
@@ -113,7 +113,7 @@ public sealed class ConversationServiceTests : SignInTest
         Assert.Equal(ann, Await(service.GetOutgoingPendingInvites()).Value().Single().Receiver);
     }
 
-    /// <summary>Notes requests, and answers none.</summary>
+    /// <summary>Records requests and never answers them.</summary>
     sealed class Recorder(ServiceClientBase client) : ServiceClientDecorator(client, null)
     {
         public string Sent { get; set; } = "";

@@ -6,7 +6,7 @@ using Quarro.Services.Tests.Authentication;
 
 namespace Quarro.Services.Tests.Conversation;
 
-/// <summary>Players who talk over the real back end: what one does, the others hear at once.</summary>
+/// <summary>Tests of conversations over a real back end. The actions of one player raise events for the others.</summary>
 public sealed class ConversationTests : SignInTest
 {
     const string id = "candles";
@@ -21,7 +21,7 @@ public sealed class ConversationTests : SignInTest
     }
 
     [Fact]
-    public void Two_players_talk_and_hear_each_other()
+    public void Two_players_exchange_messages_and_receive_events_about_each_other()
     {
         var (ann, bea) = (Enter(), Enter());
         var created = Good(ann.Service.Create(new CreateParameters.Builder
@@ -32,23 +32,23 @@ public sealed class ConversationTests : SignInTest
         Assert.Equal([ann.Id], created.Subscribers.Keys);
 
         Assert.Equal([bea.Id], Good(ann.Service.Invite(id, [bea.Id])).InviteSentPids);
-        Hears(bea, $"invited {ann.Id}");
+        Receives(bea, $"invited {ann.Id}");
         Assert.Equal(ann.Id, Good(bea.Service.GetIncomingPendingInvites()).Single().Sender);
         Assert.Equal(bea.Id, Good(ann.Service.GetOutgoingPendingInvites()).Single().Receiver);
         Good(bea.Service.AcceptInvite(id));
-        Hears(ann, $"accepted {bea.Id}", $"came {bea.Id}");
+        Receives(ann, $"accepted {bea.Id}", $"came {bea.Id}");
 
         var first = Good(ann.Service.Message(new MessageParameters.Builder(id, "Hello!\nDo you \"hear\" me? é", "en").Build()));
         Assert.Equal((1, ann.Id), (first.MessageId, first.Pid));
-        Hears(bea, $"message {ann.Id} 1 Hello!\nDo you \"hear\" me? é");
+        Receives(bea, $"message {ann.Id} 1 Hello!\nDo you \"hear\" me? é");
         Assert.Equal(2, Good(bea.Service.Message(new MessageParameters.Builder(id, "Yes", null).Build())).MessageId);
-        Hears(ann, $"message {bea.Id} 2 Yes");
+        Receives(ann, $"message {bea.Id} 2 Yes");
         Good(bea.Service.EditMessage(id, 2, new() { ["mood"] = "glad" }));
-        Hears(ann, $"edited message {bea.Id} 2 glad");
+        Receives(ann, $"edited message {bea.Id} 2 glad");
 
         Good(ann.Service.Message(new MessageParameters.Builder(id, "Good", null).Build()));
         Good(bea.Service.MarkRead(id, 1, FilterAttribute.Unread));
-        Hears(bea, $"message {ann.Id} 3 Good");
+        Receives(bea, $"message {ann.Id} 3 Good");
         var seen = Good(bea.Service.Get(new GetParameters.Builder(id).Build()));
         Assert.Equal((1, 1), (seen.UnreadMessages, seen.MaxUnreadMessagesOtherSubscribers));
         Assert.Equal(["Hello!\nDo you \"hear\" me? é", "Yes", "Good"], seen.Messages.Select(static message => message.Text));
@@ -61,18 +61,18 @@ public sealed class ConversationTests : SignInTest
         Assert.Equal(new HashSet<Pid> { ann.Id, bea.Id }, listed.Subscribers.ToHashSet());
 
         Assert.Equal(Audience.OneToMany, Good(ann.Service.EditMeta(new EditMetaParameters.Builder(id) { MetaData = new() { ["topic"] = "wicks" } }.Build())).Audience);
-        Hears(bea, $"edited {ann.Id} wicks");
+        Receives(bea, $"edited {ann.Id} wicks");
         Good(bea.Service.Unsubscribe(id));
-        Hears(ann, $"went {bea.Id}");
+        Receives(ann, $"went {bea.Id}");
         Assert.Equal(ConversationReadError.ReadAccessDenied, Await(bea.Service.Subscribe(id)).ErrorValue);
     }
 
     [Fact]
-    public void Invitations_can_be_refused_and_taken_back()
+    public void Invitations_can_be_declined_and_cancelled()
     {
         var (ann, bea, cia) = (Enter(), Enter(), Enter());
         Good(ann.Service.Join(new JoinParameters.Builder(id) { Subscribers = [cia.Id] }.Build()));
-        Hears(cia, $"created {ann.Id}");
+        Receives(cia, $"created {ann.Id}");
         Good(bea.Service.IgnoreUsers([cia.Id]));
         Assert.Equal([bea.Id], Good(cia.Service.Invite(id, [bea.Id])).InviteBlockedPids);
         Assert.Equal([cia.Id], Good(bea.Service.GetIgnoredUsers()));
@@ -80,36 +80,36 @@ public sealed class ConversationTests : SignInTest
         Assert.Empty(Good(bea.Service.GetIgnoredUsers()));
 
         Good(ann.Service.Invite(id, [bea.Id]));
-        Hears(bea, $"invited {ann.Id}");
+        Receives(bea, $"invited {ann.Id}");
         var again = Good(cia.Service.Invite(id, [bea.Id, ann.Id, new(12)]));
         Assert.Equal([bea.Id], again.AlreadyInvitedPids);
         Assert.Equal([ann.Id], again.AlreadySubscribedPids);
         Assert.Equal([new(12)], again.InviteFailedPids);
         Good(bea.Service.DeclineInvite(id));
-        Hears(ann, $"declined {bea.Id}");
+        Receives(ann, $"declined {bea.Id}");
 
         Good(ann.Service.Invite(id, [bea.Id]));
-        Hears(bea, $"invited {ann.Id}");
+        Receives(bea, $"invited {ann.Id}");
         Assert.Equal([bea.Id], Good(cia.Service.CancelInvite(id, [bea.Id])).InviteUnavailablePids);
         Assert.Equal([bea.Id], Good(ann.Service.CancelInvite(id, [bea.Id])).CancelledInvitePids);
-        Hears(bea, $"uninvited {ann.Id}");
+        Receives(bea, $"uninvited {ann.Id}");
         Assert.Equal(RespondToInviteError.NoInvite, Await(bea.Service.AcceptInvite(id)).ErrorValue);
     }
 
     [Fact]
-    public void Whoever_is_brought_in_hears_of_it()
+    public void Players_who_are_added_to_a_conversation_receive_an_event()
     {
         var (ann, bea, cia) = (Enter(), Enter(), Enter());
         Good(ann.Service.Create(new CreateParameters.Builder { ConversationId = id }.Build()));
         Good(bea.Service.Join(new JoinParameters.Builder(id) { Subscribers = [cia.Id] }.Build()));
-        Hears(ann, $"came {bea.Id}", $"came {cia.Id}");
-        Hears(cia, $"came {cia.Id}");
+        Receives(ann, $"came {bea.Id}", $"came {cia.Id}");
+        Receives(cia, $"came {cia.Id}");
         Good(ann.Service.Message(new MessageParameters.Builder(id, "Welcome", null).Build()));
-        Hears(bea, $"message {ann.Id} 1 Welcome");   // and not of what she did herself
+        Receives(bea, $"message {ann.Id} 1 Welcome");   // and no events about her own actions
     }
 
     [Fact]
-    public void Whoever_is_kept_out_is_not_invited_any_more()
+    public void Blocking_a_player_cancels_their_invitation()
     {
         var (ann, bea, app) = (Enter(), Enter(), StartForTheApp());
         Good(ann.Service.Create(new CreateParameters.Builder { ConversationId = id, AccessType = AccessType.Private }.Build()));
@@ -121,45 +121,45 @@ public sealed class ConversationTests : SignInTest
     }
 
     [Fact]
-    public void The_application_looks_after_conversations()
+    public void The_application_can_moderate_conversations()
     {
         var (ann, bea, app) = (Enter(), Enter(), StartForTheApp());
         Good(ann.Service.Create(new CreateParameters.Builder { ConversationId = id, Subscribers = [bea.Id] }.Build()));
-        Hears(bea, $"created {ann.Id}");
+        Receives(bea, $"created {ann.Id}");
         Good(bea.Service.Message(new MessageParameters.Builder(id, "Bad wick!", null).Build()));
-        Hears(ann, $"message {bea.Id} 1 Bad wick!");
+        Receives(ann, $"message {bea.Id} 1 Bad wick!");
         Assert.Equal(1, Good(ann.Service.ReportMessage(new ReportMessageParameters.Builder(id, 1) { CategoryCodes = ReportCategoryCode.Spam, Reason = "rude" }.Build())).MessageId);
         Assert.Contains("Categories: [5]\nReason: rude\nPlayer " + bea.Id, File.ReadAllText(Directory.GetFiles(Server.Outbox).Single()));
 
         Assert.Equal("Bad wick!", Good(app.RemoveMessage(id, 1, ann.Id)).Text);
-        Hears(bea, $"deleted message {ann.Id} 1");
+        Receives(bea, $"deleted message {ann.Id} 1");
         Good(app.BlockUsers(id, [bea.Id], ann.Id));
-        Hears(bea, $"blocked {ann.Id}");
+        Receives(bea, $"blocked {ann.Id}");
         Assert.Equal(ConversationMessageError.ReadAccessDenied, Await(bea.Service.Message(new MessageParameters.Builder(id, "Why?", null).Build())).ErrorValue);
         Good(app.UnblockUsers(id, [bea.Id], ann.Id));
-        Hears(bea, $"unblocked {ann.Id}");
+        Receives(bea, $"unblocked {ann.Id}");
 
         var publisher = new ParleyService(appClient!);
         foreach (var type in new[] { "like", "unlike" })
         {
-            var news = $$"""{"type": "{{type}}", "conversationID": "{{id}}", "actor": "{{bea.Id}}"}""";
-            Good(publisher.PublishToPlayerIds([ann.Id], ParleyConversationNotifier.ConversationParleyServiceName, news));
+            var message = $$"""{"type": "{{type}}", "conversationID": "{{id}}", "actor": "{{bea.Id}}"}""";
+            Good(publisher.PublishToPlayerIds([ann.Id], ParleyConversationNotifier.ConversationParleyServiceName, message));
         }
-        Hears(ann, $"liked {bea.Id}", $"unliked {bea.Id}");
+        Receives(ann, $"liked {bea.Id}", $"unliked {bea.Id}");
 
         Assert.Equal([bea.Id], Good(ann.Service.RemoveUsers(id, [bea.Id])).RemovedPids);
-        Hears(bea, "kicked out 0");
+        Receives(bea, "kicked out 0");
         Good(bea.Service.Subscribe(id));
-        Hears(ann, $"came {bea.Id}");
+        Receives(ann, $"came {bea.Id}");
         Good(app.RemoveConversation(id, ann.Id));
-        Hears(bea, $"deleted {ann.Id}");
+        Receives(bea, $"deleted {ann.Id}");
 
-        // Its answers count what is unread although nobody of them is signed in.
+        // Answers to the application contain the number of unread messages, although no player is signed in.
         Assert.Equal(0, Good(app.Create(new CreateParameters.Builder { AppAuthTarget = ann.Id, Subscribers = [bea.Id] }.Build())).MaxUnreadMessagesOtherSubscribers);
     }
 
     [Fact]
-    public void Each_refusal_has_its_error()
+    public void Each_refused_request_returns_its_own_error()
     {
         var (ann, bea) = (Enter(), Enter());
         Good(ann.Service.Create(new CreateParameters.Builder { ConversationId = "closed", AccessType = AccessType.Private }.Build()));
@@ -198,7 +198,7 @@ public sealed class ConversationTests : SignInTest
     }
 
     [Fact]
-    public void The_service_keeps_what_a_player_wants_to_read()
+    public void The_service_stores_the_language_settings_of_a_player()
     {
         var service = Enter().Service;
         Assert.Contains("en", Good(service.GetSupportedLanguages()));
@@ -225,6 +225,7 @@ public sealed class ConversationTests : SignInTest
         return new(appClient);
     }
 
+    /// <summary>Waits for a call, which must succeed, and returns its value.</summary>
     TValue Good<TValue, TError>(Task<Result<TValue, TError>> task) => Await(task).Value();
 
     void Good<TError>(Task<Result<TError>> task) => Await(task).AssertSuccess();
@@ -233,12 +234,13 @@ public sealed class ConversationTests : SignInTest
 
     Enum Error<TError>(Task<Result<TError>> task) where TError : Enum => Await(task).ErrorValue;
 
-    void Hears(Talker player, params ReadOnlySpan<string> news)
+    /// <summary>Waits for the next events of a player, and checks them.</summary>
+    void Receives(Talker player, params ReadOnlySpan<string> events)
     {
-        foreach (var next in news)
+        foreach (var next in events)
         {
-            Until(() => player.Heard.Count > 0);
-            Assert.Equal(next, player.Heard.Dequeue());
+            Until(() => player.Events.Count > 0);
+            Assert.Equal(next, player.Events.Dequeue());
         }
     }
 }

@@ -12,7 +12,7 @@ public sealed class IdentityRecordTests
     const string User = """{"id":"5","name":null,"email":{"id":"a@b.c","verified":true,"marketing_opt_in":false},"facebook":{"verified":true}}""";
 
     [Theory]
-    [InlineData("{\"type\":\"GPG\",\"id\":\"x\"}", "{\"type\":\"SSO\",\"id\":\"x\"}")]   // written under a name that is not read
+    [InlineData("{\"type\":\"GPG\",\"id\":\"x\"}", "{\"type\":\"SSO\",\"id\":\"x\"}")]   // this name is only written, never read
     [InlineData("{\"secret\":\"s\",\"type\":\"FB\"}", "{\"type\":\"FB\",\"secret\":\"s\"}")]
     public void Logins_are_read_and_written(string json, string written) =>
         Assert.Equal(written, LoginCredentials.Parse(new JsonReader(json, 0))!.ToJson().ToString());
@@ -29,7 +29,7 @@ public sealed class IdentityRecordTests
     }
 
     [Fact]
-    public void What_is_new_to_the_game_is_dropped_and_logged_without_secrets()
+    public void Unknown_members_and_values_are_skipped_and_logged_without_secrets()
     {
         using var log = new CapturedLog();
         var token = QisToken.Parse("""{"auth_context":["SSO","GPG",null],"later":{"secret":"sesame"},"issued_at":"soon","token":"t"}""")!;
@@ -46,7 +46,7 @@ public sealed class IdentityRecordTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void What_is_new_costs_no_answer_however_strange_it_is(bool isLogged)
+    public void An_answer_with_unknown_members_of_any_form_is_read(bool isLogged)
     {
         using var log = isLogged ? new CapturedLog() : null;
         var deep = new string('[', 80) + new string(']', 80);
@@ -60,10 +60,10 @@ public sealed class IdentityRecordTests
     [InlineData("""{"logins":[{"sn_id":1,"qid":"9"},{"sn_id":1,"qid":"8"}]}""")]
     [InlineData("[]")]
     [InlineData("""{"player_id":5}""")]
-    public void A_player_that_makes_no_sense_is_refused(string json) => Assert.ThrowsAny<Exception>(() => GameAccount.Parse(json));
+    public void An_invalid_game_account_throws_an_exception(string json) => Assert.ThrowsAny<Exception>(() => GameAccount.Parse(json));
 
     [Fact]
-    public void Times_may_lose_their_fractions()
+    public void Tokens_are_equal_when_their_times_differ_only_by_fractions_of_a_second()
     {
         var at = new DateTime(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
         QisToken Issued(double seconds) => new("t", at.AddSeconds(seconds), at, null);
@@ -76,14 +76,14 @@ public sealed class IdentityRecordTests
     [InlineData("""{"code":409,"category":"qis.userAccount.facebookAlreadyAttached","message":"m"}""", IdentityServiceErrorCategory.AuthMethodAlreadyAttached,
         """{"code":409,"category":"qis.account.sameProviderExtLoginAlreadyAttached","message":"m","detail":null}""")]
     [InlineData("""{"category":"new","detail":{"a":[1]}}""", IdentityServiceErrorCategory.Unknown, """{"code":0,"category":"unknown","message":null,"detail":"{\"a\":[1]}"}""")]
-    public void Errors_have_one_name_each(string json, IdentityServiceErrorCategory category, string written)
+    public void Older_and_unknown_names_of_errors_are_mapped_to_known_categories(string json, IdentityServiceErrorCategory category, string written)
     {
         var error = IdentityServiceError.Parse(new JsonReader(json, 0))!;
         Assert.Equal((category, written), (error.Category, error.ToString()));
     }
 
     [Fact]
-    public void An_error_is_shown_without_the_secrets_in_its_detail_and_kept_with_them()
+    public void ToString_of_an_error_masks_the_secrets_in_its_detail_and_ToJson_does_not()
     {
         var error = IdentityServiceError.Parse(new JsonReader("""{"code":1,"detail":{"login":{"id":"ada","secret":"sesame"}}}""", 0))!;
         Assert.Contains("ada", error.ToString());
@@ -92,7 +92,7 @@ public sealed class IdentityRecordTests
     }
 
     [Fact]
-    public void Values_without_a_name_have_a_fallback()
+    public void Unknown_values_and_names_are_converted_to_a_default()
     {
         Assert.Equal("SECURITY_CHALLENGE", IdentityServiceUtils.AuthContextToString((AuthContext)7));
         Assert.Equal(VerificationMethod.Code, IdentityServiceUtils.StringToVerificationMethod("Link"));

@@ -6,13 +6,13 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Identity;
 
-/// <summary>What the flow does not ask of the service, and answers that only a strange service gives.</summary>
+/// <summary>Tests of requests that the authentication flow does not send, and of malformed answers.</summary>
 public sealed class IdentityServiceTests : SignInTest
 {
     static readonly LoginCredentials address = new(AuthenticationMethod.QuarroEmailUnverified, "ada@example.com", null);
 
     [Fact]
-    public void Requests_that_lack_something_are_not_sent()
+    public void Requests_with_missing_parameters_are_not_sent()
     {
         var service = Start().Identity;
         Server.Faults.Plan(Fault.Status(500), times: 9);
@@ -33,7 +33,7 @@ public sealed class IdentityServiceTests : SignInTest
     [InlineData("""{"http_code":200,"data":null}""", VerificationMethod.Code)]
     [InlineData("""{"http_code":200}""", null)]
     [InlineData("""{"http_code":200,"data":[]}""", null)]
-    public void Whoever_asks_for_a_code_hears_how_it_comes(string answer, VerificationMethod? method)
+    public void Requesting_a_code_returns_whether_it_is_sent_as_a_code_or_a_link(string answer, VerificationMethod? method)
     {
         Server.Faults.Plan(Fault.Reply(200, answer), "auth_code");
         var result = Await(Start().Identity.RequestAuthCode(address, "en_US", null));
@@ -47,7 +47,7 @@ public sealed class IdentityServiceTests : SignInTest
     [InlineData("""{"secret":"s"}""", false)]
     [InlineData("""{"id":"3"}""", false)]
     [InlineData("""{"id":"3","secret":""}""", false)]
-    public void An_account_comes_with_all_that_proves_the_install_or_with_nothing(string credentials, bool isUsable)
+    public void A_new_account_must_have_complete_install_credentials_or_none(string credentials, bool isUsable)
     {
         Server.Faults.Plan(Fault.Reply(200,
             $$$"""{"data":{"install_credentials":{{{credentials}}},"game_account":{"player_id":"30000000009"},"qis_token":{"token":"t"}},"http_code":200}"""), "account/create");
@@ -56,7 +56,7 @@ public sealed class IdentityServiceTests : SignInTest
     }
 
     [Fact]
-    public void Players_are_told_by_their_logins()
+    public void Game_accounts_are_found_by_their_logins()
     {
         var install = StartAsNewPlayer();
         Await(install.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
@@ -69,7 +69,7 @@ public sealed class IdentityServiceTests : SignInTest
     }
 
     [Fact]
-    public void Helpers_act_as_a_player_until_they_log_out()
+    public void A_helper_impersonates_a_player_until_they_log_out()
     {
         var helper = StartAsNewPlayer();
         Server.Faults.Plan(Fault.Reply(200, new JsonObject

@@ -32,7 +32,7 @@ public sealed class LeaderboardServiceTests : SignInTest
         Await(boards.GetLeaderboardDataForPlayerId(board, player, rank, before, after, false, true, period, true));
 
     [Fact]
-    public void Whoever_has_scored_finds_a_place_among_the_others()
+    public void A_player_with_a_score_has_a_rank_on_the_leaderboard()
     {
         Assert.Equal(LeaderboardError.NoScore, Page(adas, ada, 0).ErrorValue);
         Await(adas.SetScore(board, 20, "tier1", "{\"icon\":\"owl\"}", ada)).AssertSuccess();
@@ -58,7 +58,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     }
 
     [Fact]
-    public void A_page_ends_where_it_was_asked_to()
+    public void A_page_contains_only_the_requested_ranks()
     {
         for (var i = 1; i <= 12; i++) Await(Join().Boards.SetScore(board, i));
         Assert.Equal(Enumerable.Range(0, 11).Select(static rank => ((long)rank, 12L - rank)), Page(adas, ada, 0).Entries!.Select(static entry => (entry.Rank, entry.Score)));
@@ -69,12 +69,12 @@ public sealed class LeaderboardServiceTests : SignInTest
     }
 
     [Fact]
-    public void Nobody_scores_for_another_or_without_a_name()
+    public void Scores_for_another_player_or_without_signing_in_and_invalid_names_are_refused()
     {
         Assert.Equal("Service reported an error.", Await(adas.SetScore(board, 20, targetId: bob)).ErrorInfo!.Message);
         Assert.Equal(LeaderboardError.NoScore, Page(bobs, bob, 0).ErrorValue);
 
-        Server.Faults.Plan(Fault.Status(500), "leaderboards", times: 9);   // nothing of this is sent
+        Server.Faults.Plan(Fault.Status(500), "leaderboards", times: 9);   // none of the following requests is sent
         Assert.Equal(LeaderboardError.InternalError, Await(new LeaderboardV2Package(Start().Common).Leaderboard.SetScore(board, 20)).ErrorValue);
         foreach (var name in new[] { "", ".", ".." })
             Assert.Equal("The leaderboard's name cannot be used.", Await(adas.GetLeaderboardData(new(name), 0, 0, 0, null, false, false, null, false)).ErrorInfo!.Message);
@@ -83,7 +83,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     [Theory]
     [InlineData(-1, -1, false, "")]
     [InlineData(0, 0, true, "?rank=5&before=0&after=0&tier=a%26b&card=True&extra=True&period_offset=-1&details=True")]
-    public void A_page_is_asked_for_with_what_is_known_of_it(int before, int after, bool all, string query)
+    public void The_request_for_a_page_contains_only_the_given_parameters(int before, int after, bool all, string query)
     {
         using var log = new CapturedLog();
         Await(adas.GetLeaderboardData(default, all ? 5 : null, before, after, all ? "a&b" : "", all, all, all ? -1 : null, all));
@@ -93,7 +93,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     [Theory]
     [InlineData("303", LeaderboardError.NoScore)]
     [InlineData("999", LeaderboardError.Unknown)]
-    public void A_refusal_is_known_by_its_number(string code, LeaderboardError error)
+    public void An_error_is_recognised_by_its_code(string code, LeaderboardError error)
     {
         Server.Faults.Plan(Fault.Refused("C", "M", code: int.Parse(code, CultureInfo.InvariantCulture)), "leaderboards");
         var refused = Page(adas, ada, 0);
@@ -101,7 +101,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     }
 
     [Fact]
-    public void What_is_no_answer_is_an_error()
+    public void Missing_and_malformed_answers_are_returned_as_errors()
     {
         var ended = Start();
         var endedBoards = new LeaderboardV2Package(ended.Common).Leaderboard;
@@ -119,7 +119,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     }
 
     [Fact]
-    public void A_board_tells_when_it_takes_scores()
+    public void The_metadata_of_a_leaderboard_contain_the_periods_in_which_it_is_active()
     {
         using var log = new CapturedLog();
         Server.Faults.Plan(Fault.Reply(200, """

@@ -10,10 +10,10 @@ public sealed class BatchedLogServiceTests : LogTest
     static BatcherSettings Batches(int size = 100, int retries = 0) => new(maxQueuedJobs: 1000, maxConcurrentBatches: 1, size, interval: 5, retries);
 
     [Fact]
-    public void What_was_logged_before_the_sign_in_arrives_after_it()
+    public void Records_logged_before_signing_in_are_sent_afterwards()
     {
         Restart(signIn: false);
-        Say("one", "two");
+        LogTexts("one", "two");
         Service.LogPerformance(new PerformanceMetricLevelUp { LevelId = "7" });
         Flush();
         Assert.Empty(Server.Reports());
@@ -21,59 +21,59 @@ public sealed class BatchedLogServiceTests : LogTest
         SignIn();
         Assert.Equal(["one", "two"], Arrived(2));
         Restart();
-        Say("three");
+        LogTexts("three");
         Assert.Equal(["one", "two", "three"], Arrived(3));
     }
 
     [Fact]
-    public void What_nobody_could_be_told_waits_for_the_next_start()
+    public void Records_that_could_not_be_sent_are_sent_after_the_next_start()
     {
         Restart(signIn: false);
-        Say("held back");
+        LogTexts("held back");
         Flush();
         Server.Faults.Plan(Fault.Status(503), "levels");
         SignIn();
-        Flush();   // the fault is for what was held back
-        Say("one");
+        Flush();   // the planned fault affects the records from before
+        LogTexts("one");
         Assert.Equal(["one"], Arrived(1));
 
         Restart();
         Assert.Equal(["one", "held back"], Arrived(2));
         Restart();
-        Say("two");
+        LogTexts("two");
         Assert.Equal(["one", "held back", "two"], Arrived(3));
     }
 
     [Theory]
     [InlineData(503, "", 1)]
     [InlineData(200, "no JSON", 1)]
-    [InlineData(200, "{}", 0)]   // nobody knows whether the records were taken
+    [InlineData(200, "{}", 0)]   // it is unknown whether the service has stored the records
     [InlineData(200, """{"data": [{"status_code": 0}, {"status_code": 3, "error_data": {"category": "x", "code": 7}}]}""", 0)]
-    public void A_record_that_is_given_up_comes_back_with_the_next_start(int status, string answer, int dropped)
+    public void A_dropped_record_is_sent_again_after_the_next_start(int status, string answer, int dropped)
     {
         Restart(settings: Batches(retries: 1));
-        var given = new List<string>();
-        Service.OnCallDropped += (_, args) => given.Add($"{args.DroppedCall.Entry["message"]}: {args.Cause}");
+        var droppedRecords = new List<string>();
+        Service.OnCallDropped += (_, args) => droppedRecords.Add($"{args.DroppedCall.Entry["message"]}: {args.Cause}");
         Server.Faults.Plan(Fault.Reply(status, answer), "levels", times: 1 + dropped);
-        Say("one", "two");
+        LogTexts("one", "two");
         for (var i = 0; i <= dropped; i++) Flush();
-        Assert.Equal(dropped == 0 ? [] : ["one: MaxRetriesReached", "two: MaxRetriesReached"], given);
+        Assert.Equal(dropped == 0 ? [] : ["one: MaxRetriesReached", "two: MaxRetriesReached"], droppedRecords);
 
-        Say("three");
+        LogTexts("three");
         Assert.Equal(["three"], Arrived(1));
         Restart();
         var later = answer.Contains("data\":", StringComparison.Ordinal) ? ["three", "two"] : new[] { "three", "one", "two" };
         Assert.Equal(later, Arrived(later.Length));
         Restart();
-        Say("four");
+        LogTexts("four");
         Assert.Equal([.. later, "four"], Arrived(later.Length + 1));
     }
 
     [Fact]
-    public void Records_outlive_the_batch_that_goes_before_them()
+    public void Records_behind_the_batch_that_was_sent_are_kept_until_the_next_start()
     {
         Restart(settings: Batches(size: 2));
-        Say("one", "two", "three", "four", "five");
+        LogTexts("one", "two", "three", "four", "five");
         Flush();
         Restart(signIn: false, Batches(size: 2));
         Assert.Equal(["one", "two"], Records("log").Select(static record => (string)record["message"]!));
@@ -82,10 +82,10 @@ public sealed class BatchedLogServiceTests : LogTest
     }
 
     [Fact]
-    public void Only_what_was_under_way_when_the_game_ended_is_told_again()
+    public void Only_the_batch_that_was_being_sent_when_the_game_ended_is_sent_again()
     {
         Restart(settings: Batches(size: 2));
-        Say("one", "two", "three", "four", "five");
+        LogTexts("one", "two", "three", "four", "five");
         Server.Faults.Plan(Fault.NoAnswer, "levels");
         Service.Flush();
         Until(() => Records("log").Count == 2);
@@ -94,12 +94,12 @@ public sealed class BatchedLogServiceTests : LogTest
     }
 
     [Fact]
-    public void Records_may_come_from_everywhere_at_once()
+    public void Records_that_several_threads_log_at_once_arrive_once()
     {
         Restart(settings: new(100_000, 4, 50, 5, 3));
         var talking = Enumerable.Range(0, 4).Select(speaker => Task.Run(() =>
         {
-            for (var i = 0; i < 500; i++) Say($"{speaker} {i}");
+            for (var i = 0; i < 500; i++) LogTexts($"{speaker} {i}");
         })).ToList();
         Until(() =>
         {
@@ -113,7 +113,7 @@ public sealed class BatchedLogServiceTests : LogTest
     }
 
     [Fact]
-    public void A_line_arrives_with_what_is_known_of_the_device()
+    public void A_log_line_is_sent_with_information_about_the_device()
     {
         Restart();
         var appender = new LogServiceAppender(null, Service);
@@ -128,12 +128,12 @@ public sealed class BatchedLogServiceTests : LogTest
     }
 
     [Fact]
-    public void Modifiers_go_with_the_next_batch_and_no_other()
+    public void Batch_modifiers_are_added_to_the_next_batch_only()
     {
         Restart();
         var preferences = new InMemoryPreferences();
-        using (var left = Over(preferences)) left.Log([], new Dictionary<string, string> { ["device"] = "lamp", ["os"] = "wick" });
-        using var service = Over(preferences);
+        using (var left = CreateService(preferences)) left.Log([], new Dictionary<string, string> { ["device"] = "lamp", ["os"] = "wick" });
+        using var service = CreateService(preferences);
         service.Log([new("info", new Dictionary<string, string> { ["message"] = "one", ["os"] = "own" })], new Dictionary<string, string> { ["more"] = "oil" });
         service.Flush();
         service.Log("info", new() { ["message"] = "two" });
@@ -145,12 +145,12 @@ public sealed class BatchedLogServiceTests : LogTest
             """{"message":"two","level":"info"}""",
         ], Server.Reports("log").OrderBy(static record => record.Text, StringComparer.Ordinal).Select(static record => record.Text));
 
-        BatchedLogService Over(PreferencesBase preferences) =>
+        BatchedLogService CreateService(PreferencesBase preferences) =>
             new(new LogService(Install.Client, Install.Common.Settings, null), new ManualHeartBeat(), null, null, null, null, preferences);
     }
 
     [Fact]
-    public void What_is_no_record_is_refused_at_once()
+    public void Invalid_records_are_refused_immediately()
     {
         Restart();
         Assert.Contains("!string.IsNullOrEmpty(level)", Await(Service.Log("", new() { ["message"] = "one" })).ErrorInfo!.Message);

@@ -40,7 +40,7 @@ public sealed class LogServiceAppenderTests : EngineTest
     }
 
     [Fact]
-    public void An_exception_is_told_by_its_cause()
+    public void An_exception_is_recorded_with_the_message_of_its_innermost_cause()
     {
         var cause = new FormatException("cause");
         var record = Write("Game", exception: new InvalidOperationException("outer", cause), stackTrace: "here").Single();
@@ -54,10 +54,10 @@ public sealed class LogServiceAppenderTests : EngineTest
     [InlineData("Quarro.Qdk.Services.Common.FileJobStorageLog", "Error while opening stream for new batch: 1")]
     [InlineData("Quarro.Core.Net.VesselWebRequest", "Post http://services/log/v1/app/7/levels failed")]
     [InlineData("Game", "Exception occurred while sending logs to the Log service.  Dropping log messages.")]
-    public void What_sending_records_causes_makes_no_records(string name, string message) => Assert.Empty(Write(name, message));
+    public void Lines_about_sending_records_create_no_records(string name, string message) => Assert.Empty(Write(name, message));
 
     [Fact]
-    public void A_sampler_may_drop_lines()
+    public void A_sampler_can_drop_lines()
     {
         Assert.Empty(Write("Game", sampler: new(0, false)));
         Assert.Single(Write("Game", sampler: new(1, false)));
@@ -80,7 +80,7 @@ public sealed class LogServiceAppenderTests : EngineTest
         }
     }
 
-    /// <summary>Keeps what the appender hands over.</summary>
+    /// <summary>Stores the records that the appender logs.</summary>
     sealed class Records : LogServiceBase
     {
         public List<Dictionary<string, string>> All { get; } = [];

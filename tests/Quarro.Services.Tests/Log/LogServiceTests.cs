@@ -10,7 +10,7 @@ public sealed class LogServiceTests : SignInTest
 
     readonly List<string> begun = [];
 
-    LogService Over(Install install)
+    LogService CreateService(Install install)
     {
         var service = new LogService(install.Client, install.Common.Settings, null);
         service.BeginLog += (_, args) => begun.Add(args.MethodName);
@@ -21,9 +21,9 @@ public sealed class LogServiceTests : SignInTest
     string[] Reports(string kind) => [.. Server.Reports(kind).Select(static report => report.Text)];
 
     [Fact]
-    public void Records_and_measurements_are_sent_at_once_alone_or_together()
+    public void Records_and_metrics_are_sent_immediately_one_by_one_or_together()
     {
-        var service = Over(StartAsNewPlayer());
+        var service = CreateService(StartAsNewPlayer());
         var level = new PerformanceMetricLevelUp { LevelId = "7" };
         Await(service.Log("warn", entry)).AssertSuccess();
         Assert.True(Await(service.Log([new("info", entry), new("error", new Dictionary<string, string> { ["level"] = "mine" })])).EntryResults!.TrueForAll(static one => one.IsSuccessful));
@@ -37,10 +37,10 @@ public sealed class LogServiceTests : SignInTest
     }
 
     [Fact]
-    public void Before_the_sign_in_there_is_room_for_some()
+    public void Before_signing_in_a_limited_number_of_records_is_queued()
     {
         var install = Start();
-        var service = Over(install);
+        var service = CreateService(install);
         var results = new List<LogBatchResult>();
         service.QueuedLogResultsReceived += (_, args) => results.Add(args.Result);
 
@@ -58,9 +58,9 @@ public sealed class LogServiceTests : SignInTest
     }
 
     [Fact]
-    public void A_game_may_log_for_nobody()
+    public void With_disabled_queues_records_are_sent_without_signing_in()
     {
-        var service = Over(Start());
+        var service = CreateService(Start());
         service.QueuesDisabled = true;
         Await(service.Log("info", entry)).AssertSuccess();
         Await(service.LogPerformance(new PerformanceMetricLobby())).AssertSuccess();
@@ -70,18 +70,18 @@ public sealed class LogServiceTests : SignInTest
     [Theory]
     [InlineData("""{"error_data": {"category": "x", "code": 7}}""", "Error: [ Category = x, Code = 7, Details = <none>, Message = <none> ]", "Error: [ Category = <none>, Code = 0, Details = <none>, Message = <none> ]")]
     [InlineData("", "Internal error.", "Internal error occurred.")]
-    public void A_refusal_says_why(string answer, string one, string several)
+    public void A_refused_record_returns_the_reason(string answer, string one, string several)
     {
-        var service = Over(StartAsNewPlayer());
+        var service = CreateService(StartAsNewPlayer());
         Server.Faults.Plan(Fault.Reply(400, answer), "log/v1", times: 4);
         Assert.Equal((one, one), (Await(service.Log("info", entry)).ErrorInfo!.Message, Await(service.LogPerformance(new PerformanceMetricLobby())).ErrorInfo!.Message));
         Assert.Equal((several, several), (Await(service.Log([new("info", entry)])).ErrorInfo!.Message, Await(service.LogPerformance([new PerformanceMetricLobby()])).ErrorInfo!.Message));
     }
 
     [Fact]
-    public void Of_records_sent_together_each_may_be_refused()
+    public void Each_of_several_records_sent_together_has_its_own_result()
     {
-        var service = Over(StartAsNewPlayer());
+        var service = CreateService(StartAsNewPlayer());
         Server.Faults.Plan(Fault.Reply(200, """
             {"data": [{"status_code": 0}, {"status_code": 3, "error_data": {"category": "x", "code": 7}}, {"status_code": 3, "error_data": "no"}, {"status_code": 3}]}
             """), "levels");
@@ -94,7 +94,7 @@ public sealed class LogServiceTests : SignInTest
     }
 
     [Fact]
-    public void Measurements_are_lists_of_texts()
+    public void Metrics_are_serialised_with_their_members_in_order()
     {
         var funnel = new PerformanceMetricLoginFunnelFailure { Category = "c", ErrorMessage = "m", ConfirmationMethod = "" };
         Assert.Equal(["category", "loginType", "context", "funnelStep", "errorMessage"], funnel.ToJson().Keys);

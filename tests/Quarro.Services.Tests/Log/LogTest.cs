@@ -5,7 +5,7 @@ using Quarro.Services.Tests.Authentication;
 
 namespace Quarro.Services.Tests.Log;
 
-/// <summary>The log package of a game that is started again and again, over one folder and one back end.</summary>
+/// <summary>Base class of tests of the log package. The game can be restarted with the same folder and back end.</summary>
 public abstract class LogTest : SignInTest
 {
     readonly string folder = Directory.CreateTempSubdirectory("log").FullName;
@@ -24,7 +24,7 @@ public abstract class LogTest : SignInTest
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>Ends the game if it runs, and starts it.</summary>
+    /// <summary>Ends the game if it is running, and starts it again.</summary>
     private protected void Restart(bool signIn = true, BatcherSettings? settings = null)
     {
         package?.Dispose();
@@ -37,10 +37,11 @@ public abstract class LogTest : SignInTest
 
     private protected void SignIn() => SignIn(Install);
 
-    private protected void Say(params string[] words) =>
-        Service.Log([.. words.Select(static word => new LogEntry("info", new Dictionary<string, string> { ["message"] = word }))]);
+    /// <summary>Logs one record for each text.</summary>
+    private protected void LogTexts(params string[] texts) =>
+        Service.Log([.. texts.Select(static text => new LogEntry("info", new Dictionary<string, string> { ["message"] = text }))]);
 
-    /// <summary>Sends what waits until the back end has so many records, and gives what they say.</summary>
+    /// <summary>Sends waiting records until the back end has received a number of them, and returns the texts of all.</summary>
     private protected List<string> Arrived(int count)
     {
         Until(() =>
@@ -52,7 +53,7 @@ public abstract class LogTest : SignInTest
         return [.. Records("log").Select(static record => (string)record["message"]!)];
     }
 
-    /// <summary>Sends what waits, once, and lets the answers come.</summary>
+    /// <summary>Sends the waiting records once, and waits for the answers.</summary>
     private protected void Flush()
     {
         Service.Flush();

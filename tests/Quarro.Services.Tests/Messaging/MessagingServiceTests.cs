@@ -12,7 +12,7 @@ public sealed class MessagingServiceTests : SignInTest
     public MessagingServiceTests() => messaging = StartAsNewPlayer().Messaging;
 
     [Fact]
-    public void A_player_says_whether_they_want_mails()
+    public void A_player_can_opt_in_to_mails_and_out_again()
     {
         Assert.True(Await(messaging.ShouldShowConsentPrompt("ada@example.com", null)).Value().ShowConsent);
         Await(messaging.SaveEmailContact("ada@example.com", "en_US", true, null)).AssertSuccess();
@@ -30,15 +30,15 @@ public sealed class MessagingServiceTests : SignInTest
     [InlineData("""{"global": {"opt_out": 0}, "apps": [{"app_id": "7"}]}""", "unable to parse opt_out inside app_id : 7")]
     [InlineData("""{"global": {"opt_out": 0}}""", "unable to parse list of apps")]
     [InlineData("{}", "unable to parse opt_out inside global")]
-    public void The_whole_maker_comes_before_the_one_game(string data, string told)
+    public void Opting_out_of_all_mails_of_the_maker_overrides_the_setting_for_one_game(string data, string expected)
     {
         Server.Faults.Plan(Fault.Reply(200, $$"""{"status": 0, "data": {{data}}}"""), "optouts");
         var status = Await(messaging.GetOptInStatus(null));
-        Assert.Equal(told, status.IsSuccessful ? status.SuccessValue.OptIn.ToString() : status.ErrorInfo.Message);
+        Assert.Equal(expected, status.IsSuccessful ? status.SuccessValue.OptIn.ToString() : status.ErrorInfo.Message);
     }
 
     [Fact]
-    public void Messages_sent_together_have_a_result_each()
+    public void Each_of_several_messages_sent_together_has_its_own_result()
     {
         var message = new PushNotificationParameters.Builder(3) { Locale = "en", AndroidOptions = new() { CollapseKey = "k" } }.Build();
         Server.Faults.Plan(Fault.Reply(200, """
@@ -54,7 +54,7 @@ public sealed class MessagingServiceTests : SignInTest
     }
 
     [Fact]
-    public void What_cannot_be_sent_is_not()
+    public void Requests_with_invalid_parameters_are_not_sent()
     {
         Server.Faults.Plan(Fault.Status(500), "messaging", times: 9);
         var contact = Await(messaging.SavePushNotificationContact(PushNotificationPlatform.Unknown, "p", "t", "en"));

@@ -10,7 +10,7 @@ using Vessel.Tests;
 
 namespace Quarro.Services.Tests.Metrics;
 
-/// <summary>Analytics that reports to a list. Time passes as the test says.</summary>
+/// <summary>Base class of analytics tests. Reports are added to a list, and the test advances the clock.</summary>
 [Collection(nameof(SceneCollection))]
 public abstract class AnalyticsTest : IDisposable
 {
@@ -18,10 +18,10 @@ public abstract class AnalyticsTest : IDisposable
     protected AnalyticsHooks Hooks { get; } = new();
     protected AnalyticsSampler Sampler { get; } = new(true);
 
-    /// <summary>What was reported: the name, the value, the levels and the attribute of counts.</summary>
+    /// <summary>The reports that were sent. A count is written as its name, value, taxonomy levels and attribute.</summary>
     protected List<string> Sent => sent.Lines;
 
-    readonly Noting sent = new();
+    readonly Recorder sent = new();
 
     private protected SharedState State { get; private set; } = null!;
     private protected AnalyticsTelemetry Telemetry { get; private set; } = null!;
@@ -40,13 +40,13 @@ public abstract class AnalyticsTest : IDisposable
 
     public void Dispose() => Clock.Dispose();
 
-    sealed class Noting : TrackServiceNoOp
+    sealed class Recorder : TrackServiceNoOp
     {
         public readonly List<string> Lines = [];
 
         protected override Task<Result> Report(TrackApi kind, string line, ReadOnlySpan<object?> values, Func<TrackCallFactoryBase, TrackCallBase?> create)
         {
-            Note(create(new JsonTrackCallFactory())!.SerializeData());
+            AddCall(create(new JsonTrackCallFactory())!.SerializeData());
             return base.Report(kind, line, values, create);
         }
 
@@ -56,12 +56,12 @@ public abstract class AnalyticsTest : IDisposable
             return base.LogEvent(trackEvent);
         }
 
-        void Note(string data)
+        void AddCall(string data)
         {
-            var told = JsonNode.Parse($"{{{data}}}")!;
+            var members = JsonNode.Parse($"{{{data}}}")!;
             string?[] levels = ["kingdom", "phylum", "class", "family", "genus"];
-            var place = string.Join('/', levels.Select(level => (string?)told[level!])).TrimEnd('/');
-            Lines.Add(told["counter"] is { } counter ? $"{counter} {told["value"]} {place} {told["attribute"]}".TrimEnd() : data);
+            var place = string.Join('/', levels.Select(level => (string?)members[level!])).TrimEnd('/');
+            Lines.Add(members["counter"] is { } counter ? $"{counter} {members["value"]} {place} {members["attribute"]}".TrimEnd() : data);
         }
     }
 }

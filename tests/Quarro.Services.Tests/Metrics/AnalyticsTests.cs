@@ -22,7 +22,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     }
 
     [Fact]
-    public void Reports_of_frame_times_become_more_seldom_and_keep_phases_apart()
+    public void Frame_times_are_reported_for_each_phase_and_at_growing_intervals()
     {
         var analytics = Begin();
         var reports = new List<int>();
@@ -41,7 +41,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     }
 
     [Fact]
-    public void A_slow_game_reports_sooner_and_frames_that_cannot_be_are_refused()
+    public void Slow_frames_are_reported_sooner_and_invalid_frame_times_are_refused()
     {
         var analytics = Begin();
         Assert.False(analytics.DoTrackFrameTime(GamePhase.InGame, -1));
@@ -75,7 +75,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     }
 
     [Fact]
-    public void A_load_may_end_in_the_background_and_the_clock_may_be_set_meanwhile()
+    public void Loading_is_timed_correctly_when_it_ends_in_the_background_or_the_clock_is_set()
     {
         var analytics = Begin(static settings => settings.ColdStartLoadTime = 0);
         Clock.Pass(2);
@@ -96,7 +96,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     // ---- Sessions ----
 
     [Fact]
-    public void A_session_ends_with_the_pause_whatever_goes_on_behind_it()
+    public void After_a_long_pause_the_session_has_ended_at_the_start_of_the_pause()
     {
         var analytics = Begin();
         var session = State.SessionId;
@@ -115,7 +115,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     [InlineData(-1, true)]
     [InlineData(3600, false)]
     [InlineData(-3600, false)]   // somebody has set the clock
-    public void A_session_goes_on_in_a_start_soon_after(int seconds, bool goesOn)
+    public void A_session_continues_if_the_game_is_started_again_soon(int seconds, bool continues)
     {
         var analytics = Begin();
         var session = State.SessionId;
@@ -123,13 +123,13 @@ public sealed class AnalyticsTests : AnalyticsTest
         analytics.Dispose();
         Clock.Now = Clock.Now.AddSeconds(seconds);
         Begin(preferences: State.Preferences);
-        Assert.Equal(goesOn, State.SessionId == session);
+        Assert.Equal(continues, State.SessionId == session);
     }
 
     [Theory]
     [InlineData(-2)]
     [InlineData(5)]
-    public void Lengths_of_play_do_not_follow_the_clock_that_somebody_sets(int hours)
+    public void The_length_of_a_session_is_correct_although_the_clock_is_set(int hours)
     {
         var analytics = Begin();
         var session = State.SessionId;
@@ -151,19 +151,19 @@ public sealed class AnalyticsTests : AnalyticsTest
     // ---- What the player does ----
 
     [Fact]
-    public void Counts_have_up_to_five_levels_and_say_nothing_where_there_is_nothing_to_say()
+    public void Counts_are_sent_with_up_to_five_levels_of_which_some_can_be_empty()
     {
         var analytics = Begin();
-        IEnumerable<string?> heard = [];
-        Hooks.Count += (_, args) => heard = args.Parameters;
+        IEnumerable<string?> received = [];
+        Hooks.Count += (_, args) => received = args.Parameters;
         Assert.True(analytics.Count("word", 3, " candle ", "", null, "4", "5", "6"));
         Assert.Equal($"word 3 candle///4/5 {State.SessionId}", Assert.Single(Sent));
-        Assert.Equal([" candle ", "", null, "4", "5", "6"], heard);
+        Assert.Equal([" candle ", "", null, "4", "5", "6"], received);
 
         Assert.False(analytics.Count("", 1));
         Sampler.DefaultTrackNonCritical = false;
         Assert.True(analytics.Count("word", 1, "a"));
-        Assert.Equal(["a"], heard);
+        Assert.Equal(["a"], received);
         Assert.Single(Sent);
     }
 
@@ -172,13 +172,13 @@ public sealed class AnalyticsTests : AnalyticsTest
     [InlineData(GameEconomy.Paid, 20, 70, null, "paid_credit 20 0", "paid 50-70 0-0 50-70")]
     [InlineData(GameEconomy.MixedSpend, -50, 10, -20.0, "mixed_spend -20 -30", "mixed 20-0 40-10 60-10")]
     [InlineData(GameEconomy.MixedSpend, -50, 10, 20.0, "mixed_spend 20 -70", "mixed 0-0 80-10 80-10")]
-    public void Balances_are_told_as_far_as_they_follow(GameEconomy economy, double amount, double after, double? paid, string call, string told)
+    public void Balances_are_reported_as_far_as_they_can_be_calculated(GameEconomy economy, double amount, double after, double? paid, string call, string reported)
     {
         Assert.True(Begin().OnGameEconomyAction("coin", " shop/candles@sale ", economy, amount, after, paid));
         var (economyCall, typed) = (Parse(Sent[0]), Parse(Sent[1][Sent[1].IndexOf('"')..]));
         Assert.Equal(call, $"{economyCall["currencyFlow"]} {economyCall["amount2"]} {economyCall["amount3"]}");
         Assert.Equal("shop candles @sale", $"{economyCall["kingdom"]} {economyCall["phylum"]} {economyCall["genus"]}");
-        Assert.Equal(told, $"{typed["currencyFlow"]} {typed["amount3"]}-{typed["amount4"]} {typed["family"]}-{typed["genus"]} {typed["currency3"]}-{typed["currency4"]}");
+        Assert.Equal(reported, $"{typed["currencyFlow"]} {typed["amount3"]}-{typed["amount4"]} {typed["family"]}-{typed["genus"]} {typed["currency3"]}-{typed["currency4"]}");
 
         static System.Text.Json.Nodes.JsonNode Parse(string members) => System.Text.Json.Nodes.JsonNode.Parse($"{{{members}}}")!;
     }
@@ -191,7 +191,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     [InlineData("a", GameEconomy.Paid, 1, 1.0, "paidAmountIfMixed can only be set for GameEconomy.MixedSpend.")]
     [InlineData("a", GameEconomy.MixedSpend, 1, null, "paidAmountIfMixed should be set for GameEconomy.MixedSpend.")]
     [InlineData("a", GameEconomy.Free, -1, null, "balanceAfter >= 0")]
-    public void Balances_that_make_no_sense_are_refused(string path, GameEconomy economy, double after, double? paid, string complaint)
+    public void Invalid_economy_actions_are_refused(string path, GameEconomy economy, double after, double? paid, string complaint)
     {
         var analytics = Begin();
         using var log = new CapturedLog();
@@ -201,7 +201,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     }
 
     [Fact]
-    public void Purchases_need_a_currency_of_this_world()
+    public void Purchases_need_a_known_currency_code()
     {
         var analytics = Begin();
         Assert.False(analytics.OnSuccessfulPurchase(new("t", null, null), "eur", 4.99, "coin", 99.9, 5));
@@ -212,19 +212,19 @@ public sealed class AnalyticsTests : AnalyticsTest
     // ---- Listeners ----
 
     [Fact]
-    public void A_listener_that_throws_ends_the_round_and_harms_nobody_else()
+    public void After_a_listener_throws_the_following_ones_are_skipped_and_the_event_is_still_sent()
     {
         var analytics = Begin();
-        var heard = new List<string?>();
-        Hooks.LevelUp += (_, args) => heard.Add(args.Level);
+        var received = new List<string?>();
+        Hooks.LevelUp += (_, args) => received.Add(args.Level);
         Hooks.LevelUp += static (_, _) => throw new InvalidOperationException();
-        Hooks.LevelUp += (_, _) => heard.Add("behind");
+        Hooks.LevelUp += (_, _) => received.Add("behind");
         using (var log = new CapturedLog())
         {
             Assert.True(analytics.OnLevelUp("12"));
             Assert.Contains("LevelUp() failed", log.Messages);
         }
-        Assert.Equal(["12"], heard);
+        Assert.Equal(["12"], received);
 
         Sampler.LevelUp += static (_, args) => args.Tracked = false;
         analytics.OnLevelUp("13");
@@ -234,7 +234,7 @@ public sealed class AnalyticsTests : AnalyticsTest
     }
 
     [Fact]
-    public async Task Before_the_start_and_after_the_end_nothing_is_taken()
+    public async Task After_the_shutdown_only_crashes_are_reported_and_after_disposal_nothing()
     {
         var analytics = Begin();
         Assert.False(analytics.OnAppStarted());

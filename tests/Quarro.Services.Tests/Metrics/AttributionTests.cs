@@ -7,12 +7,12 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Services.Tests.Metrics;
 
-/// <summary>What those learn who brought the player here.</summary>
+/// <summary>Tests of attribution: the events that are sent to the library which finds out where a player has come from.</summary>
 public sealed class AttributionTests : EngineTest
 {
     readonly MockAdjustWrapper library = new();
     readonly InMemoryPreferences preferences = new();
-    readonly Facade maker = new();
+    readonly Facade trackService = new();
 
     UATracker Track(Action<AdjustSettings.Builder>? change = null)
     {
@@ -22,7 +22,7 @@ public sealed class AttributionTests : EngineTest
             RegistrationToken = "registration", AdjustWrapperOverride = library,
         };
         change?.Invoke(settings);
-        return new(preferences, new AdjustTrackerStrategy(maker, settings.Build()));
+        return new(preferences, new AdjustTrackerStrategy(trackService, settings.Build()));
     }
 
     static SessionStartSettings Session(string version = "1.0") => new("20000000001", "7", TrackerEnvironment.Production, version);
@@ -30,7 +30,7 @@ public sealed class AttributionTests : EngineTest
     IEnumerable<string> Sent => library.AdjustEvents.Select(static sent => sent.Token);
 
     [Fact]
-    public void Events_wait_until_it_is_known_who_plays()
+    public void Events_are_queued_until_the_session_of_a_player_starts()
     {
         using var tracker = Track(static settings => settings.MaxEventQueueSize = 2);
         Assert.True(tracker.OnFTUECompleted());
@@ -45,7 +45,7 @@ public sealed class AttributionTests : EngineTest
     }
 
     [Fact]
-    public void An_event_carries_its_facts_in_order_and_its_money()
+    public void An_event_contains_its_parameters_in_order_and_its_revenue()
     {
         using var tracker = Track();
         tracker.StartTrackingSession(Session());
@@ -58,53 +58,53 @@ public sealed class AttributionTests : EngineTest
         Assert.Equal(
             ["4.99 USD event_name=Purchase transaction_id=t1", "event_name=Registration registrar=QisGameAccount", "event_name=Purchase transaction_id=t2"],
             library.AdjustEvents.Select(static sent =>
-                FormattableString.Invariant($"{sent.Revenue?.Amount} {sent.Revenue?.Currency} {string.Join(' ', sent.CallbackParameters.Select(static fact => $"{fact.Key}={fact.Value}"))}").Trim()));
+                FormattableString.Invariant($"{sent.Revenue?.Amount} {sent.Revenue?.Currency} {string.Join(' ', sent.CallbackParameters.Select(static parameter => $"{parameter.Key}={parameter.Value}"))}").Trim()));
     }
 
     [Fact]
-    public void Each_event_ends_once_and_the_first_that_is_taken_tells_the_maker_of_the_device()
+    public void The_end_of_each_event_is_raised_once_and_the_first_success_is_reported_to_the_track_service()
     {
         using var tracker = Track();
-        var told = new List<string>();
-        tracker.UATrackEventStarted += (_, info) => told.Add($"+{info.eventName} {info.guid}");
-        tracker.UATrackEventEnded += (_, info) => told.Add($"-{info.success} {info.guid}");
+        var raised = new List<string>();
+        tracker.UATrackEventStarted += (_, info) => raised.Add($"+{info.eventName} {info.guid}");
+        tracker.UATrackEventEnded += (_, info) => raised.Add($"-{info.success} {info.guid}");
         tracker.StartTrackingSession(Session());
-        told.Clear();
+        raised.Clear();
         tracker.OnFTUECompleted();
         tracker.OnFTUECompleted();
         library.FireEventSuccessDelegate(new("ok", "ftue", "ad"));
         library.FireEventFailureDelegate(new("unique", "ftue"));
         library.FireEventSuccessDelegate(new("ok", "ftue", "ad"));
-        Assert.Equal(4, told.Count);
-        Assert.Equal(told.Take(2).Select(static line => line.Split(' ')[1]), told.Skip(2).Select(static line => line.Split(' ')[1]));
-        Assert.Equal(["-True", "-False"], told.Skip(2).Select(static line => line.Split(' ')[0]));
-        Assert.StartsWith("adjust_device_tracking", Assert.Single(maker.Told));
-        Assert.EndsWith("1.0 ad", maker.Told[0]);
+        Assert.Equal(4, raised.Count);
+        Assert.Equal(raised.Take(2).Select(static line => line.Split(' ')[1]), raised.Skip(2).Select(static line => line.Split(' ')[1]));
+        Assert.Equal(["-True", "-False"], raised.Skip(2).Select(static line => line.Split(' ')[0]));
+        Assert.StartsWith("adjust_device_tracking", Assert.Single(trackService.Calls));
+        Assert.EndsWith("1.0 ad", trackService.Calls[0]);
     }
 
     [Fact]
-    public void The_maker_counts_each_event_once_also_one_that_has_waited()
+    public void Each_event_is_counted_once_by_the_track_service_even_if_it_was_queued()
     {
         using var tracker = Track(static settings => settings.EnableQTrackAdjustEvents = true);
         tracker.TrackPurchase("USD", 4.99, new("t1", null, null));
         tracker.StartTrackingSession(Session());
         Assert.Equal(
             ["token Purchase purchase", "revenue Purchase 4.99 USD", "cb_param Purchase transaction_id t1"],
-            maker.Told.Where(static line => line.Contains("Purchase")));
-        Assert.DoesNotContain(maker.Told, static line => line.Contains("client_device_ts"));
+            trackService.Calls.Where(static line => line.Contains("Purchase")));
+        Assert.DoesNotContain(trackService.Calls, static line => line.Contains("client_device_ts"));
     }
 
     [Fact]
-    public void An_update_of_the_game_is_told_once()
+    public void An_update_of_the_game_is_reported_once()
     {
         foreach (var version in new[] { "1.0", "1.0", "1.1", "1.1" })
             using (var tracker = Track()) tracker.StartTrackingSession(Session(version));
         Assert.Single(Sent, static token => token == "updated");
-        Assert.False(preferences.IsChanged);   // nothing is left to a later save
+        Assert.False(preferences.IsChanged);   // the version was saved immediately
     }
 
     [Fact]
-    public void The_library_does_not_start_without_what_it_needs()
+    public void The_library_is_not_started_with_incomplete_settings()
     {
         using var log = new CapturedLog();
         using (var tracker = Track(static settings => (settings.PurchaseToken, settings.UsingPurchaseVerification) = (null, true))) tracker.StartTrackingSession(Session());
@@ -125,10 +125,10 @@ public sealed class AttributionTests : EngineTest
     [InlineData("100000000000000", false)]
     [InlineData("-20000000000", false)]
     [InlineData("ada", false)]
-    public void Only_some_numbers_are_players(string id, bool isPlayer) => Assert.Equal(isPlayer, SessionStartSettings.IsValidQID(id));
+    public void Only_numbers_in_certain_ranges_are_ids_of_players(string id, bool isPlayer) => Assert.Equal(isPlayer, SessionStartSettings.IsValidQID(id));
 
     [Fact]
-    public void Older_settings_take_a_token_once_and_know_the_games_own_names()
+    public void AdjustOptions_keeps_the_first_token_of_an_event_and_AdjustSettings_the_last()
     {
         var settings = new AdjustSettings.Builder("app") { AppOpenToken = "a" };
         settings.AppOpenToken = "b";
@@ -140,20 +140,20 @@ public sealed class AttributionTests : EngineTest
         Assert.Equal(("b", "d", "a", "e", false), (settings.AppOpenToken, settings.GetEventToken("appopen"), older.AppOpenToken, copy.GetEventToken("mine"), older.HasEventDefinition("mine")));
     }
 
-    /// <summary>Notes what the maker is told.</summary>
+    /// <summary>Records the events that are sent to the track service.</summary>
     sealed class Facade : TrackServiceBase
     {
-        public readonly List<string> Told = [];
+        public readonly List<string> Calls = [];
 
         public override long CurrentAppLoadId => 5;
 
         public override void LogAssociate(string? key, string? value1, string? kingdom, string? phylum, string? clazz, string? family, string? genus, string? value4) =>
-            Told.Add($"{key} {value1} {family} {genus} {value4}");
+            Calls.Add($"{key} {value1} {family} {genus} {value4}");
 
         public override void LogEvent(QTrackTaxonomy taxonomy)
         {
             var count = taxonomy.ToQTrackCountTaxonomy();
-            Told.Add(string.Join(' ', new[] { count.Counter!.Replace("count.qtrack_adjust_", "").Replace("event_", ""), count.Kingdom, count.Phylum, count.Class, count.Family, count.Genus }.Where(static text => text is not null)));
+            Calls.Add(string.Join(' ', new[] { count.Counter!.Replace("count.qtrack_adjust_", "").Replace("event_", ""), count.Kingdom, count.Phylum, count.Class, count.Family, count.Genus }.Where(static text => text is not null)));
         }
 
         public override void LogConversionValue(int value) { }

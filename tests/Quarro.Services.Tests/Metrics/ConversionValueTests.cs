@@ -32,7 +32,7 @@ public sealed class ConversionValueTests : EngineTest
     [InlineData("code=CONDITION_EVALUATION_ERROR_FROM_SEGMENTS_SERVICE", Status.ServiceError, -1)]
     [InlineData("code=x", Status.OtherError, -1)]
     [InlineData("", Status.OtherError, -1)]
-    public void Experiments_tell_what_a_player_is_worth(string variables, Status status, int value)
+    public void The_conversion_value_is_read_from_the_variables_of_an_experiment(string variables, Status status, int value)
     {
         experiments.Answer(variables);
         var result = Await(new SKAdConversionValueAdapter(experiments).GetConversionValueAsync())!;
@@ -43,7 +43,7 @@ public sealed class ConversionValueTests : EngineTest
     [InlineData("max_cv_update_time_sec=0.5 use_quarro_cv=true reserved_error_value=3", 0.5)]
     [InlineData("max_cv_update_time_sec=0.5 use_quarro_cv=yes", null)]
     [InlineData("max_cv_update_time_sec=NaN", null)]
-    public void A_configuration_is_read_whole_or_not_at_all(string variables, double? seconds)
+    public void A_configuration_with_an_invalid_value_is_read_as_null(string variables, double? seconds)
     {
         experiments.Answer(variables);
         Assert.Equal(seconds, Await(new SKAdConversionValueAdapter(experiments).GetConfigurationAsync())?.MaxCvUpdateTimeSec.TotalSeconds);

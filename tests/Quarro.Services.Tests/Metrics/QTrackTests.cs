@@ -55,18 +55,18 @@ public sealed class QTrackTests
     };
 
     [Theory, MemberData(nameof(Bodies))]
-    public void Events_have_their_form(string name, QTrackEvent told, string body)
+    public void Events_are_serialised_with_their_name_and_members(string name, QTrackEvent tracked, string body)
     {
-        ((CatalogEvent)told).ClientDeviceTs = 9;
-        var sent = told.ToTrackEvent()!;
+        ((CatalogEvent)tracked).ClientDeviceTs = 9;
+        var sent = tracked.ToTrackEvent()!;
         Assert.Equal((name, body.Trim() + ",\"clientDeviceTs\":9"), (sent.EventName, sent.SerializeData()));
     }
 
     [Fact]
-    public void Modules_take_events_only_while_the_game_runs()
+    public void Modules_accept_events_only_between_the_start_and_the_shutdown_of_the_app()
     {
         using var log = new CapturedLog();
-        var track = new Noting();
+        var track = new Recorder();
         using var state = new QTrackSharedState(new QTrackSettings.Builder("7", "1").Build(), track, new InMemoryPreferences(), new Common());
         var (core, locale, shop) = (new QTrackCore(state), new QTrackLocale(state), new QTrackInAppPurchase(state));
         var german = new QTrackGameLocaleEvent { Locale = "de" };
@@ -75,10 +75,10 @@ public sealed class QTrackTests
         core.OnAppStarted();
         Assert.True(locale.LogEvent(german));
         Assert.False(locale.LogEvent((QTrackDeviceLocaleEvent?)null));
-        Assert.False(shop.LogEvent(new QTrackInAppPurchaseEvent()));   // says no store
+        Assert.False(shop.LogEvent(new QTrackInAppPurchaseEvent()));   // has no payment provider
         locale.Dispose();
         Assert.False(locale.LogEvent(german));
-        Assert.True(core.OnAppLocaleUpdate("game_ui_lang", "fr"));   // by a module of its own
+        Assert.True(core.OnAppLocaleUpdate("game_ui_lang", "fr"));   // this method has its own module
         core.OnAppShutdown();
         Assert.False(new QTrackLocale(state).LogEvent(german));
 
@@ -90,9 +90,9 @@ public sealed class QTrackTests
     }
 
     [Fact]
-    public void Demographics_say_where_they_come_from_and_are_filed_under_the_game()
+    public void Demographics_need_a_source_and_their_channel_contains_the_app_id()
     {
-        var track = new Noting();
+        var track = new Recorder();
         using var state = new QTrackSharedState(new QTrackSettings.Builder("7", "1").Build(), track, new InMemoryPreferences(), new Common()) { HasStarted = true };
         var module = new QTrackDemographics(state);
         var who = new QTrackPlayerDemographicsData { SurfaceLocation = "profile", SourceLocation = "internal" };
@@ -102,14 +102,14 @@ public sealed class QTrackTests
         Assert.Equal("7_profile_internal", who.GetChannel());
     }
 
-    /// <summary>Nobody is signed in.</summary>
+    /// <summary>A common package in which no player is signed in.</summary>
     sealed class Common : ServicesCommonPackageBase
     {
         public override ServicesSettings Settings { get; } = new();
         public override ServiceClientBase Client { get; } = new ServiceClient(new WebClientNoOp(), new());
     }
 
-    sealed class Noting : TrackServiceNoOp
+    sealed class Recorder : TrackServiceNoOp
     {
         public readonly List<string?> Events = [], AppLoads = [];
 
@@ -119,10 +119,10 @@ public sealed class QTrackTests
             return base.LogEvent(trackEvent);
         }
 
-        public override long? InitializeAppLoadId(string? action, bool analyticsTriggered = false) => Note(action);
-        public override long? RefreshAppLoadId(string? action, bool analyticsTriggered = false) => Note(action);
+        public override long? InitializeAppLoadId(string? action, bool analyticsTriggered = false) => AddAppLoad(action);
+        public override long? RefreshAppLoadId(string? action, bool analyticsTriggered = false) => AddAppLoad(action);
 
-        long? Note(string? action)
+        long? AddAppLoad(string? action)
         {
             AppLoads.Add(action);
             return null;

@@ -7,7 +7,7 @@ namespace Quarro.Services.Tests.Metrics;
 public sealed class TelemetryTests : AnalyticsTest
 {
     [Fact]
-    public void Spans_are_sent_as_an_average_and_percentiles()
+    public void Durations_are_sent_as_an_average_and_percentiles()
     {
         Begin();
         for (var i = 1; i <= 9; i++) Telemetry.OnRecordedEvent("load", "map", TimeSpan.FromMilliseconds(10));
@@ -20,7 +20,7 @@ public sealed class TelemetryTests : AnalyticsTest
     }
 
     [Fact]
-    public void A_pause_does_not_count_and_what_never_ends_is_given_up()
+    public void Pauses_are_not_counted_and_events_that_never_end_are_discarded()
     {
         var analytics = Begin();
         var (durations, discarded, missing) = (new List<double>(), new List<string?>(), new List<string?>());
@@ -50,7 +50,7 @@ public sealed class TelemetryTests : AnalyticsTest
     }
 
     [Fact]
-    public void From_the_limit_on_only_what_is_new_is_refused()
+    public void At_the_limit_only_events_with_new_names_are_refused()
     {
         Begin(static settings => (settings.TelemetryRecordEventLimit, settings.TelemetryCodeFlowLimit) = (2, 2));
         foreach (var name in new[] { "a", "b", "c", "a" })
@@ -63,7 +63,7 @@ public sealed class TelemetryTests : AnalyticsTest
         Clock.Pass(60);
         Telemetry.OnRecordedEvent("b", TimeSpan.FromMilliseconds(10));
         Telemetry.BeginCodeFlow("d", null, out var last);
-        Telemetry.EndCodeFlowWithFailure(last, "no");   // what was due makes room
+        Telemetry.EndCodeFlowWithFailure(last, "no");   // sending the due reports makes room for new names
         Clock.Pass(120);
         Telemetry.BeginCodeFlow("d", null, out last);
         Telemetry.EndCodeFlowWithFailure(last, "no");
@@ -75,7 +75,7 @@ public sealed class TelemetryTests : AnalyticsTest
     }
 
     [Fact]
-    public void A_log_service_that_answers_at_once_is_sent_each_report_once()
+    public void A_log_service_that_answers_immediately_gets_each_report_once()
     {
         var log = new QuickLog();
         Begin(settings => settings.LogServiceFacade = log);
@@ -90,7 +90,7 @@ public sealed class TelemetryTests : AnalyticsTest
         Assert.InRange(log.Categories.Count, 7, 20);
     }
 
-    /// <summary>Its calls have ended before they return.</summary>
+    /// <summary>A log service whose calls are completed before they return.</summary>
     sealed class QuickLog : LogServiceBase
     {
         public List<string> Categories { get; } = [];

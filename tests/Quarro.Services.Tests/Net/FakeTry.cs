@@ -3,9 +3,10 @@ using Vessel.Net;
 
 namespace Quarro.Services.Tests.Net;
 
-/// <summary>The engine's side of a try, with an outcome of the test's choice; without one it never ends.</summary>
+/// <summary>A fake of the engine's web request, which stands for one try of a request and has the given outcome.</summary>
 sealed class FakeTry(string? error, int status = 0, string text = "", Dictionary<string, string>? headers = null) : IVesselWebRequestProxy
 {
+    /// <summary>A try that never completes.</summary>
     public static FakeTry Endless => new(null) { isDone = false };
 
     public DownloadHandler? downloadHandler { get; set; }

@@ -9,24 +9,24 @@ namespace Quarro.Services.Tests.Net;
 public class NetStatusTests : EngineTest
 {
     readonly ScriptedClient web = new();
-    readonly List<string> heard = [];
+    readonly List<string> events = [];
 
     NetStatus Status(string host = "127.0.0.1", int port = 1, IDnsResolver? names = null)
     {
         var status = new NetStatus(web, Dispatcher, new NetSettings.Builder { ActiveCheckUrl = host, ActiveCheckPort = port }.Build(), names);
-        status.RecordEvents(heard);
+        status.RecordEvents(events);
         return status;
     }
 
     [Fact]
-    public void Changes_are_told_in_order()
+    public void Changes_of_the_status_raise_their_events_in_order()
     {
         using var status = Status();
         status.IsOnline = false;
         status.IsOnline = true;
         status.IsOnline = true;
         status.IsOnline = false;
-        Assert.Equal("updated first updated online changed updated updated offline changed", string.Join(' ', heard));
+        Assert.Equal("updated first updated online changed updated updated offline changed", string.Join(' ', events));
     }
 
     [Theory]
@@ -38,7 +38,7 @@ public class NetStatusTests : EngineTest
     [InlineData(WebError.Timeout, false)]
     [InlineData(WebError.ProgressTimeout, false)]
     [InlineData(WebError.SslError, false)]
-    public void A_failure_may_still_prove_that_somebody_answered(WebError error, bool isOnline)
+    public void After_a_failed_request_the_status_is_online_if_a_server_has_answered(WebError error, bool isOnline)
     {
         using var status = Status();
         status.IsOnline = !isOnline;
@@ -47,7 +47,7 @@ public class NetStatusTests : EngineTest
     }
 
     [Fact]
-    public void Only_the_network_proves_a_connection()
+    public void Only_a_request_over_the_network_sets_the_status_to_online()
     {
         using var status = Status();
         web.Succeed("file://word");
@@ -57,7 +57,7 @@ public class NetStatusTests : EngineTest
     }
 
     [Fact]
-    public void A_request_lags_past_half_of_its_time()
+    public void A_request_counts_as_lagging_after_half_of_its_timeout()
     {
         using var status = Status();
         var start = DateTime.UtcNow;
@@ -73,15 +73,15 @@ public class NetStatusTests : EngineTest
     }
 
     [Fact]
-    public void Whoever_waits_for_the_connection_hears_how_it_went()
+    public void RunWhenOnline_reports_whether_the_connection_came_before_the_timeout()
     {
         using var status = Status();
-        var told = new List<bool>();
-        var late = status.RunWhenOnline(told.Add, TimeSpan.FromMilliseconds(1));
+        var results = new List<bool>();
+        var late = status.RunWhenOnline(results.Add, TimeSpan.FromMilliseconds(1));
         Until(() => late.IsCompleted);
-        status.RunWhenOnline(told.Add, TimeSpan.FromMinutes(1));
+        status.RunWhenOnline(results.Add, TimeSpan.FromMinutes(1));
         status.IsOnline = true;
-        Assert.Equal([false, true], told);
+        Assert.Equal([false, true], results);
     }
 
     [Fact]
@@ -99,7 +99,7 @@ public class NetStatusTests : EngineTest
     }
 
     [Fact]
-    public void A_host_without_an_address_is_out_of_reach()
+    public void A_host_without_an_IPv4_address_counts_as_offline()
     {
         using var status = Status("host", names: new Names(IPAddress.IPv6Loopback));
         status.IsOnline = true;
@@ -108,7 +108,7 @@ public class NetStatusTests : EngineTest
     }
 
     [Fact]
-    public void A_newer_check_ends_the_one_before_as_offline()
+    public void A_new_check_ends_the_previous_one()
     {
         using var status = Status("host", names: new Names());
         var first = status.ActiveCheck();
@@ -119,24 +119,24 @@ public class NetStatusTests : EngineTest
     }
 
     [Fact]
-    public void Reachability_tells_of_each_kind_of_network()
+    public void ReachabilityNetStatus_raises_an_event_for_each_kind_of_network()
     {
         var now = NetworkReachability.LocalAreaNetwork;
         using var status = new ReachabilityNetStatus(() => now, new NetSettings.Builder().Build(), Dispatcher);
-        status.GainedLocalAreaNet += (_, _) => heard.Add("local");
-        status.GainedCarrierDataNet += (_, _) => heard.Add("carrier");
-        status.LostReachability += (_, _) => heard.Add("lost");
+        status.GainedLocalAreaNet += (_, _) => events.Add("local");
+        status.GainedCarrierDataNet += (_, _) => events.Add("carrier");
+        status.LostReachability += (_, _) => events.Add("lost");
         foreach (var next in new[] { now, now, NetworkReachability.CarrierData, NetworkReachability.NotReachable, now })
         {
             now = next;
             status.ActiveCheck();
             Assert.Equal(next is not NetworkReachability.NotReachable, status.IsOnline);
         }
-        Assert.Equal("local carrier lost local", string.Join(' ', heard));
+        Assert.Equal("local carrier lost local", string.Join(' ', events));
     }
 
     [Fact]
-    public void The_periodic_check_outlives_a_failure()
+    public void The_periodic_check_continues_after_an_exception()
     {
         var asked = 0;
         var settings = new NetSettings.Builder { PeriodicCheckDelayTimeSpan = TimeSpan.FromMilliseconds(1) }.Build();
@@ -151,7 +151,7 @@ public class NetStatusTests : EngineTest
         Until(() => check.IsCompleted);
     }
 
-    /// <summary>Knows these addresses for every host; without any it never answers.</summary>
+    /// <summary>Returns these addresses for every host. Without any, it never answers.</summary>
     sealed class Names(params IPAddress[] addresses) : IDnsResolver
     {
         public Task<IPAddress[]> GetHostAddressesAsync(string host) =>
@@ -159,7 +159,7 @@ public class NetStatusTests : EngineTest
     }
 }
 
-/// <summary>Makes requests whose outcome the test says.</summary>
+/// <summary>Creates requests whose outcome the test sets.</summary>
 sealed class ScriptedClient : WebClientBase
 {
     public List<WebRequestManual> Requests { get; } = [];

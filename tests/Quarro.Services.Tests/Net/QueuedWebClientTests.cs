@@ -10,8 +10,8 @@ public sealed class QueuedWebClientTests : EngineTest
 
     public QueuedWebClientTests() => status = new(new ScriptedClient(), Dispatcher, new NetSettings.Builder().Build(), null);
 
-    QueuedWebClient Queue(TimeSpan patience) =>
-        new(web, status, new NetSettings.Builder { WebQueueWaitForInternetTimeoutTimeSpan = patience }.Build(), Dispatcher);
+    QueuedWebClient Queue(TimeSpan timeout) =>
+        new(web, status, new NetSettings.Builder { WebQueueWaitForInternetTimeoutTimeSpan = timeout }.Build(), Dispatcher);
 
     void Send(QueuedWebClient queue, int count)
     {
@@ -21,12 +21,12 @@ public sealed class QueuedWebClientTests : EngineTest
     string? FailureOf(int request) => Await(sent[request]).ErrorInfo?.Message;
 
     [Fact]
-    public void Ten_requests_run_at_once()
+    public void At_most_ten_requests_run_at_once()
     {
         status.IsOnline = true;
         var queue = Queue(TimeSpan.FromMinutes(1));
-        var heard = 0;
-        queue.OnSuccess += (_, _) => heard++;
+        var successes = 0;
+        queue.OnSuccess += (_, _) => successes++;
         Send(queue, 12);
         bool? turn = null;
         queue.QueueDelayedRequest(failure => turn = failure);
@@ -34,11 +34,11 @@ public sealed class QueuedWebClientTests : EngineTest
 
         foreach (var request in web.Requests) request.SetSuccess(new BasicWebResponse(200, "", null, null));
         Assert.All(sent, task => Await(task).AssertSuccess());
-        Assert.Equal((false, 12), (turn, heard));
+        Assert.Equal((false, 12), (turn, successes));
     }
 
     [Fact]
-    public void Requests_wait_for_the_connection_as_long_as_there_is_room()
+    public void Requests_wait_for_the_connection_until_the_queue_is_full()
     {
         var queue = Queue(TimeSpan.FromMinutes(1));
         Send(queue, 257);
@@ -53,7 +53,7 @@ public sealed class QueuedWebClientTests : EngineTest
     }
 
     [Fact]
-    public void A_request_given_up_in_the_queue_takes_nobodys_turn()
+    public void A_request_that_is_disposed_in_the_queue_does_not_delay_the_others()
     {
         var queue = Queue(TimeSpan.FromMinutes(1));
         for (var i = 0; i < 10; i++)
@@ -71,21 +71,21 @@ public sealed class QueuedWebClientTests : EngineTest
     [Theory]
     [InlineData(0, "No Internet connection, failing immediately.")]
     [InlineData(1, "No Internet connection after 00:00:00.0010000")]
-    public void Without_a_connection_all_are_given_up(int patience, string reason)
+    public void Without_a_connection_all_requests_fail_after_the_timeout(int timeout, string reason)
     {
-        Send(Queue(TimeSpan.FromMilliseconds(patience)), 2);
+        Send(Queue(TimeSpan.FromMilliseconds(timeout)), 2);
         Assert.Equal("Purging all web requests: " + reason, FailureOf(1));
     }
 
     [Fact]
-    public void Where_there_is_no_network_every_request_fails_at_once()
+    public void WebClientNoOp_fails_every_request_immediately()
     {
         var client = new WebClientNoOp();
-        var heard = new List<string>();
-        client.OnRequestStarted += (_, _) => heard.Add("started");
-        client.OnError += (_, _) => heard.Add("failed");
+        var events = new List<string>();
+        client.OnRequestStarted += (_, _) => events.Add("started");
+        client.OnError += (_, _) => events.Add("failed");
         var result = Await(client.CreateRequest("http://host/", new() { ["a"] = "1", ["b"] = "2" }).Send());
         Assert.Equal((WebError.NoInternet, "a=1&b=2"), (result.ErrorValue.ErrorType, result.Request.Text));
-        Assert.Equal(["started", "failed"], heard);
+        Assert.Equal(["started", "failed"], events);
     }
 }

@@ -21,27 +21,27 @@ public sealed class TcpTransportTests : IDisposable
     }
 
     [Fact]
-    public async Task Bytes_go_there_and_back()
+    public async Task Bytes_are_sent_and_received()
     {
         (await transport.Connect("127.0.0.1", Port)).AssertSuccess();
         using (var peer = await listener.AcceptTcpClientAsync())
         {
             (await transport.Write("Käse")).AssertSuccess();
-            var heard = new byte[5];
-            await peer.GetStream().ReadExactlyAsync(heard);
-            Assert.Equal("Käse", Encoding.UTF8.GetString(heard));
-            await peer.GetStream().WriteAsync(heard);
+            var received = new byte[5];
+            await peer.GetStream().ReadExactlyAsync(received);
+            Assert.Equal("Käse", Encoding.UTF8.GetString(received));
+            await peer.GetStream().WriteAsync(received);
 
             var buffer = new byte[8];
             Assert.Equal(5, (await transport.Read(buffer, 2, 6)).BytesRead);
-            Assert.Equal(heard, buffer[2..7]);
+            Assert.Equal(received, buffer[2..7]);
         }
         var end = await transport.Read(new byte[1], 0, 1);
         Assert.Equal((true, 0), (end.IsSuccessful, end.BytesRead));
     }
 
     [Fact]
-    public async Task Failures_are_results()
+    public async Task Failures_are_returned_as_errors()
     {
         var port = Port;
         listener.Stop();
@@ -50,7 +50,7 @@ public sealed class TcpTransportTests : IDisposable
     }
 
     [Fact]
-    public async Task Disposal_ends_a_read_in_peace_and_refuses_the_next()
+    public async Task Disposing_completes_a_running_read_successfully_and_later_ones_fail()
     {
         await transport.Connect("127.0.0.1", Port);
         var reading = transport.Read(new byte[1], 0, 1);

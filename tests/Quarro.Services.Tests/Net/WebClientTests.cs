@@ -32,26 +32,26 @@ public class WebClientTests : EngineTest
     [InlineData("PUT", "-1202,who is this?", 0, WebError.SslError, true, 4)]
     [InlineData("GET", "-1005,lost", 0, WebError.NoInternet, true, 4)]
     [InlineData("GET", "The network connection was lost.", 0, WebError.NetworkingError, true, 4)]
-    [InlineData("PUT", "-1005,lost", 0, WebError.NoInternet, true, 1)]        // it may have arrived
+    [InlineData("PUT", "-1005,lost", 0, WebError.NoInternet, true, 1)]        // the request may have arrived
     [InlineData("POST", "The network connection was lost.", 0, WebError.NetworkingError, true, 1)]
-    public void An_outcome_has_its_error_and_its_number_of_tries(string method, string? said, int status, WebError error, bool isRetryable, int count)
+    public void A_failed_request_returns_its_error_and_is_repeated_only_when_that_is_safe(string method, string? engineError, int status, WebError error, bool isRetryable, int count)
     {
-        var client = Client(() => new(said, status));
-        var heard = new List<string>();
-        client.OnRequestStarted += (_, _) => heard.Add("started");
-        client.OnSuccess += (_, _) => heard.Add("succeeded");
-        client.OnError += (_, _) => heard.Add("failed");
+        var client = Client(() => new(engineError, status));
+        var events = new List<string>();
+        client.OnRequestStarted += (_, _) => events.Add("started");
+        client.OnSuccess += (_, _) => events.Add("succeeded");
+        client.OnError += (_, _) => events.Add("failed");
 
         var result = Await(client.CreateRequest(Enum.Parse<WebMethod>(method, ignoreCase: true), "http://host/", [1])!.Send());
 
         Assert.Equal(error is WebError.None, result.IsSuccessful);
         if (!result.IsSuccessful) Assert.Equal((error, isRetryable), (result.ErrorValue.ErrorType, result.IsRetryable));
         Assert.Equal(count, tries.Count);
-        Assert.Equal(["started", result.IsSuccessful ? "succeeded" : "failed"], heard);
+        Assert.Equal(["started", result.IsSuccessful ? "succeeded" : "failed"], events);
     }
 
     [Fact]
-    public void A_status_may_hide_among_the_headers()
+    public void The_status_is_read_from_the_headers_if_the_engine_has_none()
     {
         var client = Client(() => new(null, 0, "gone", new() { ["STATUS"] = "HTTP/1.1 404 Not Found" }));
         var result = Await(client.CreateRequest(WebMethod.Get, "http://host/", null)!.Send());
@@ -59,7 +59,7 @@ public class WebClientTests : EngineTest
     }
 
     [Fact]
-    public void A_request_without_progress_is_given_up()
+    public void A_request_without_progress_times_out()
     {
         var client = Client(() => FakeTry.Endless);
         var sending = client.CreateRequest(WebMethod.Get, "http://host/", null)!.Send();
@@ -75,14 +75,14 @@ public class WebClientTests : EngineTest
     }
 
     [Fact]
-    public void All_tries_share_the_time_out()
+    public void All_tries_of_a_request_share_its_timeout()
     {
         var client = Client(() => new("-1004,refused") { isDone = false });
         var failed = false;
         client.OnError += (_, _) => failed = true;
 
         var start = DateTime.UtcNow;
-        TimeUtil.OverrideDateTimeUtc = start;   // time goes on only when told to, however busy the machine is
+        TimeUtil.OverrideDateTimeUtc = start;   // the clock advances only when the test sets it, even on a busy machine
         var sending = client.CreateRequest(WebMethod.Get, "http://host/", null)!.Send();
         TimeUtil.OverrideDateTimeUtc = start.AddSeconds(5.5);
         tries[0].isDone = true;
@@ -109,7 +109,7 @@ public class WebClientTests : EngineTest
     [Theory]
     [InlineData("", "No URL specified for web request.")]
     [InlineData("no address", "The URL given was not valid: no address.")]
-    public void A_request_without_an_address_is_not_sent(string url, string message)
+    public void A_request_without_a_valid_address_is_not_sent(string url, string message)
     {
         var result = Await(Client(() => new(null, 200)).CreateRequest(WebMethod.Get, url, null)!.Send());
         Assert.Equal((WebError.UnknownError, true), (result.ErrorValue.ErrorType, result.IsRetryable));
@@ -118,7 +118,7 @@ public class WebClientTests : EngineTest
     }
 
     [Fact]
-    public void A_form_is_sent_as_its_fields()
+    public void Form_fields_are_sent_URL_encoded()
     {
         var request = Client(() => new(null, 200)).CreateRequest("http://host/", new() { ["word"] = "käse & brot", ["n"] = "1" })!;
         Assert.Equal("word=k%C3%A4se%20%26%20brot&n=1", request.Text);
@@ -126,7 +126,7 @@ public class WebClientTests : EngineTest
     }
 
     [Fact]
-    public void An_answer_can_be_held_back()
+    public void HoldCompletion_delays_the_completion_of_a_request()
     {
         var client = Client(() => new(null, 200));
         client.HoldCompletion = true;

@@ -8,22 +8,22 @@ namespace Quarro.Services.Tests.Net;
 
 public class WebSocketTests
 {
-    readonly BlockingCollection<string> heard = [];
+    readonly BlockingCollection<string> events = [];
 
-    WebSocketBase Listened(WebSocketFactoryBase factory)
+    WebSocketBase CreateRecorded(WebSocketFactoryBase factory)
     {
         var socket = factory.New();
-        socket.OnOpen += (_, _) => heard.Add("open");
-        socket.OnMessage += (_, args) => heard.Add(args.Data.Match(static text => text, static bytes => $"{bytes.Length} bytes"));
-        socket.OnClose += (_, args) => heard.Add($"closed {args.Code} {args.Reason} {args.WasClean}");
-        socket.OnError += (_, _) => heard.Add("error");
+        socket.OnOpen += (_, _) => events.Add("open");
+        socket.OnMessage += (_, args) => events.Add(args.Data.Match(static text => text, static bytes => $"{bytes.Length} bytes"));
+        socket.OnClose += (_, args) => events.Add($"closed {args.Code} {args.Reason} {args.WasClean}");
+        socket.OnError += (_, _) => events.Add("error");
         return socket;
     }
 
-    string Next() => heard.TryTake(out var next, TimeSpan.FromSeconds(30)) ? next : "nothing";
+    string Next() => events.TryTake(out var next, TimeSpan.FromSeconds(30)) ? next : "nothing";
 
     [Fact]
-    public async Task Messages_go_there_and_back()
+    public async Task Messages_are_sent_and_received_in_order()
     {
         using var server = new HttpListener();
         var address = $"localhost:{FreePort()}/";
@@ -31,7 +31,7 @@ public class WebSocketTests
         server.Start();
         var serving = Echo(server);
 
-        using var socket = Listened(new WebSocketFactory());
+        using var socket = CreateRecorded(new WebSocketFactory());
         socket.OnOpen += (_, _) => throw new InvalidOperationException("A listener's own fault does not end the connection.");
         socket.OnMessage += (_, _) => throw new InvalidOperationException("Neither does this one.");
         socket.Connect(new("ws://" + address), ["words"]);
@@ -41,16 +41,16 @@ public class WebSocketTests
         Assert.Equal(["käse", "3 bytes"], [Next(), Next()]);
 
         foreach (var word in new[] { "one", "two", "three" }) socket.Send(word);
-        socket.Close(1000, "enough");   // all that was said before is still heard
+        socket.Close(1000, "enough");   // messages that were sent before are still delivered
         Assert.Equal(["one", "two", "three", "closed 1000 enough True"], [Next(), Next(), Next(), Next()]);
         await serving;
         Assert.Equal(ReadyState.Closed, socket.ReadyState);
     }
 
     [Fact]
-    public void Nobody_there_is_an_error()
+    public void Connecting_without_a_server_raises_an_error()
     {
-        using var socket = Listened(new WebSocketFactory());
+        using var socket = CreateRecorded(new WebSocketFactory());
         Assert.Equal(ReadyState.Closed, socket.ReadyState);
         socket.Send("early");
         socket.Connect(new($"ws://localhost:{FreePort()}/"), []);
@@ -58,9 +58,9 @@ public class WebSocketTests
     }
 
     [Fact]
-    public void The_test_socket_answers_itself()
+    public void The_test_socket_returns_each_message()
     {
-        using var socket = Listened(new WebSocketTestFactory());
+        using var socket = CreateRecorded(new WebSocketTestFactory());
         socket.Connect(new("ws://nowhere/"), []);
         Assert.Equal("open", Next());
         socket.Send("word");

@@ -7,15 +7,15 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Parley;
 
-/// <summary>The real client on the line with the real back end. Time passes only where a test says so.</summary>
+/// <summary>Tests of the real-time channel between the real client and a real back end. Time passes only when a test advances it.</summary>
 public sealed class ChannelTests : SignInTest
 {
-    public enum Over { Tcp, WebSocket }
+    public enum Protocol { Tcp, WebSocket }
 
-    public static readonly TheoryData<Over> Both = [Over.Tcp, Over.WebSocket];
+    public static readonly TheoryData<Protocol> Protocols = [Protocol.Tcp, Protocol.WebSocket];
 
-    /// <summary>What goes wrong, at which moment, and what a client hears until it has a session again.</summary>
-    static readonly (ChannelFault Fault, string Moment, string[] Heard)[] faults =
+    /// <summary>Faults of the back end, the moment of each, and the events of a client until it has a session again.</summary>
+    static readonly (ChannelFault Fault, string Moment, string[] Events)[] faults =
     [
         (ChannelFault.Closed, "session", ["Connected", "Disconnected", "Connected", "session"]),
         (ChannelFault.CutOff, "session", ["Connected", "Disconnected", "Connected", "session"]),
@@ -26,7 +26,7 @@ public sealed class ChannelTests : SignInTest
     ];
 
     readonly Install install;
-    readonly List<string> heard = [];
+    readonly List<string> events = [];
     readonly List<IDisposable> opened = [];
 
     public ChannelTests()
@@ -41,34 +41,34 @@ public sealed class ChannelTests : SignInTest
         base.Dispose();
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void A_player_with_a_session_hears_what_is_pushed(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void A_player_with_a_session_receives_pushed_messages(Protocol protocol)
     {
-        var client = Open(over);
-        client.SetHandler("news", message => heard.Add(message));
-        client.SetHandler("news", _ => heard.Add("a second handler"));
+        var client = Open(protocol);
+        client.SetHandler("news", message => events.Add(message));
+        client.SetHandler("news", _ => events.Add("a second handler"));
         SessionEstablishedEventArgs? established = null;
         client.SessionEstablished += (_, session) => established = session;
         Establish(client);
-        UntilHeard("Connected", "session");
+        WaitForEvents("Connected", "session");
         Assert.Equal((7, PlayerOf(install)), (established!.AppId, established.PlayerId));
 
         var publisher = new ParleyService(StartForTheApp().Client);
         Await(publisher.PublishToPlayerIds([PlayerOf(install)], "news", "Käse msg:  \"two  blanks\"")).AssertSuccess();
-        UntilHeard("Connected", "session", "Käse msg:  \"two  blanks\"");
+        WaitForEvents("Connected", "session", "Käse msg:  \"two  blanks\"");
         Await(publisher.PublishToApp("news", "for all")).AssertSuccess();
-        Until(() => heard[^1] == "for all");
+        Until(() => events[^1] == "for all");
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void A_silent_line_is_asked_after_ten_seconds_and_replaced_after_thirty(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void A_silent_connection_gets_a_ping_after_ten_seconds_and_is_replaced_after_thirty(Protocol protocol)
     {
-        var client = Open(over);
+        var client = Open(protocol);
         Establish(client);
-        UntilHeard("Connected", "session");
+        WaitForEvents("Connected", "session");
         Pass(9.9);
         Pass(0.1);
-        UntilHeard("Connected", "session", "pong");
+        WaitForEvents("Connected", "session", "pong");
 
         Server.Faults.Plan(ChannelFault.Silent, "ping");
         Pass(10);
@@ -77,110 +77,110 @@ public sealed class ChannelTests : SignInTest
         Assert.True(client.IsConnected());
         Pass(0.1);
         Frames(6, seconds: 1);   // a web socket waits for the other side to agree
-        UntilHeard("Connected", "session", "pong", "Disconnected", "Connected", "session");
+        WaitForEvents("Connected", "session", "pong", "Disconnected", "Connected", "session");
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void Whatever_goes_wrong_the_session_comes_back(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void After_every_fault_the_client_gets_a_session_again(Protocol protocol)
     {
         foreach (var (fault, moment, expected) in faults)
         {
-            heard.Clear();
+            events.Clear();
             Server.Faults.Plan(fault, moment);
-            var client = Open(over);
+            var client = Open(protocol);
             Establish(client);
-            UntilHeard(expected);
+            WaitForEvents(expected);
             client.Dispose();
         }
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void A_service_that_hangs_up_is_called_again_after_longer_and_longer_pauses(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void When_the_service_keeps_closing_the_connection_the_client_reconnects_after_growing_pauses(Protocol protocol)
     {
         Server.Faults.Plan(ChannelFault.Closed, "session", times: 3);
-        Establish(Open(over));
+        Establish(Open(protocol));
         string[] call = ["Connected", "Disconnected"];
-        UntilHeard([.. call, .. call]);   // the first pause takes no time
+        WaitForEvents([.. call, .. call]);   // the first pause is zero
         Pass(4.9);
         Pass(0.1);
-        UntilHeard([.. call, .. call, .. call]);
+        WaitForEvents([.. call, .. call, .. call]);
         Pass(9.9);
-        Assert.Equal(6, heard.Count);
+        Assert.Equal(6, events.Count);
         Pass(0.1);
-        UntilHeard([.. call, .. call, .. call, "Connected", "session"]);
+        WaitForEvents([.. call, .. call, .. call, "Connected", "session"]);
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void A_token_that_is_refused_is_not_tried_for_ever(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void A_refused_token_is_tried_a_limited_number_of_times(Protocol protocol)
     {
-        var client = Open(over, settings => settings.MaxReestablishSessionAttempts = 1);
+        var client = Open(protocol, settings => settings.MaxReestablishSessionAttempts = 1);
         client.EstablishSession("unknown", Snid.Anonymous, "7");
-        UntilHeard("Connected", "failed SessionUnauhtorizedInvalidAuthenticationToken");
+        WaitForEvents("Connected", "failed SessionUnauhtorizedInvalidAuthenticationToken");
 
-        heard.Clear();
+        events.Clear();
         Server.Faults.Plan(ChannelFault.Error(401), "session", times: 2);
         Establish(client);
-        UntilHeard("Disconnected", "Connected", "failed CreateSessionMaxAttempsReached");
+        WaitForEvents("Disconnected", "Connected", "failed CreateSessionMaxAttempsReached");
         Assert.False(client.IsAuthenticated());
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void Asked_to_leave_a_client_stays_away_until_it_is_sent_back(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void After_an_error_that_closes_the_connection_the_client_reconnects_only_for_a_new_session(Protocol protocol)
     {
         Server.Faults.Plan(ChannelFault.Error(401, close: true), "session");
-        var client = Open(over);
+        var client = Open(protocol);
         Establish(client);
-        UntilHeard("Connected", "Disconnected");
+        WaitForEvents("Connected", "Disconnected");
         Pass(100);
-        Assert.Equal(2, heard.Count);
+        Assert.Equal(2, events.Count);
 
         Establish(client);
-        UntilHeard("Connected", "Disconnected", "Connected", "session");
+        WaitForEvents("Connected", "Disconnected", "Connected", "session");
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void A_new_token_takes_the_place_of_the_old_one(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void A_client_that_was_disconnected_can_establish_a_new_session(Protocol protocol)
     {
-        var client = Open(over);
+        var client = Open(protocol);
         Establish(client);
-        UntilHeard("Connected", "session");
+        WaitForEvents("Connected", "session");
         client.Disconnect();
         Establish(client);
-        UntilHeard("Connected", "session", "Disconnected", "Connected", "session");
+        WaitForEvents("Connected", "session", "Disconnected", "Connected", "session");
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void A_line_without_end_is_not_kept(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void A_message_that_is_too_long_closes_the_connection(Protocol protocol)
     {
-        var client = Open(over);
-        client.SetHandler("news", message => heard.Add(message));
+        var client = Open(protocol);
+        client.SetHandler("news", message => events.Add(message));
         Establish(client);
-        UntilHeard("Connected", "session");
+        WaitForEvents("Connected", "session");
         Await(new ParleyService(StartForTheApp().Client).PublishToApp("news", new string('a', 2 << 20)));
-        UntilHeard("Connected", "session", "Disconnected", "Connected", "session");
+        WaitForEvents("Connected", "session", "Disconnected", "Connected", "session");
     }
 
-    [Theory, MemberData(nameof(Both))]
-    public void A_back_end_that_starts_anew_gets_its_players_back(Over over)
+    [Theory, MemberData(nameof(Protocols))]
+    public void Clients_reconnect_after_the_back_end_has_restarted(Protocol protocol)
     {
-        var client = Open(over);
+        var client = Open(protocol);
         Establish(client);
-        UntilHeard("Connected", "session");
+        WaitForEvents("Connected", "session");
         var (port, channelPort) = (Server.Address.Port, Server.Channel.Port);
         var start = TimeProvider.System.GetTimestamp();
         Server.Dispose();
         Assert.True(TimeProvider.System.GetElapsedTime(start) < TimeSpan.FromSeconds(4), "An open connection held the back end up.");
 
-        Until(() => heard.Contains("Disconnected"));
+        Until(() => events.Contains("Disconnected"));
         using var again = Await(BackendServer.Start(new() { Folder = Folder.Path, Clock = Folder.Clock, Port = port, ChannelPort = channelPort }));
         Until(() =>
         {
             Pass(1);
-            return heard[^1] == "session";
+            return events[^1] == "session";
         });
     }
 
-    ParleyClient Open(Over over, Action<ParleySettings.Builder>? change = null)
+    ParleyClient Open(Protocol protocol, Action<ParleySettings.Builder>? change = null)
     {
         var builder = new ParleySettings.Builder
         {
@@ -192,16 +192,16 @@ public sealed class ChannelTests : SignInTest
         change?.Invoke(builder);
         var settings = builder.Build()!;
         var client = new ParleyClient(
-            over is Over.Tcp ? ParleyPackage.CreateParleyTransport(Dispatcher, settings) : new TransportWebSocket(Dispatcher, settings, new WebSocketFactory()),
+            protocol is Protocol.Tcp ? ParleyPackage.CreateParleyTransport(Dispatcher, settings) : new TransportWebSocket(Dispatcher, settings, new WebSocketFactory()),
             Dispatcher, settings);
         client.StateChanged += (_, change) =>
         {
-            if (change.State is State.Connected or State.Disconnected) heard.Add(change.State.ToString());
+            if (change.State is State.Connected or State.Disconnected) events.Add(change.State.ToString());
         };
-        client.SessionEstablished += (_, _) => heard.Add("session");
-        client.PongReceived += (_, _) => heard.Add("pong");
-        client.ErrorReceived += (_, error) => heard.Add($"error {error.Code}");
-        client.EstablishingSessionFailed += (_, error) => heard.Add($"failed {error.Code}");
+        client.SessionEstablished += (_, _) => events.Add("session");
+        client.PongReceived += (_, _) => events.Add("pong");
+        client.ErrorReceived += (_, error) => events.Add($"error {error.Code}");
+        client.EstablishingSessionFailed += (_, error) => events.Add($"failed {error.Code}");
         opened.Add(client);
         return client;
     }
@@ -219,10 +219,11 @@ public sealed class ChannelTests : SignInTest
         return app;
     }
 
-    void UntilHeard(params string[] expected)
+    /// <summary>Waits until the clients have raised as many events as expected, and compares them.</summary>
+    void WaitForEvents(params string[] expected)
     {
-        try { Until(() => heard.Count >= expected.Length); }
+        try { Until(() => events.Count >= expected.Length); }
         catch (TimeoutException) { }
-        Assert.Equal(expected, heard);
+        Assert.Equal(expected, events);
     }
 }

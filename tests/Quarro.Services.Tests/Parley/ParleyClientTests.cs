@@ -12,8 +12,8 @@ namespace Quarro.Services.Tests.Parley;
 public sealed class ParleyClientTests : EngineTest
 {
     readonly CapturedLog log = new();
-    readonly FakeLine line = new();
-    readonly List<string> heard = [];
+    readonly FakeTransport transport = new();
+    readonly List<string> events = [];
 
     public ParleyClientTests() => TimeUtil.OverrideDateTimeUtc = new(2026, 12, 1, 18, 0, 0, DateTimeKind.Utc);
 
@@ -41,126 +41,126 @@ public sealed class ParleyClientTests : EngineTest
     [InlineData("isys close:0 error:{\"errorCode\": 1202}", "", "Parley session has already been established")]
     [InlineData("isys close:1 error:[1]", "", "Unexpected exception in Parley::ProcessMessage msg=isys close:1 error:[1]")]
     [InlineData("isys error:{} close:1", "", "Unexpected exception in Parley::ProcessMessage msg=isys error:{} close:1")]
-    public void Each_line_is_taken_apart(string said, string expected, string? logged = null)
+    public void Each_line_from_the_service_raises_its_event(string text, string expected, string? logged = null)
     {
         var client = Connect();
-        line.Enter(State.Connected);
-        heard.Clear();
-        line.Say(said);
-        Assert.Equal(expected, string.Join(", ", heard));
+        transport.ChangeState(State.Connected);
+        events.Clear();
+        transport.Receive(text);
+        Assert.Equal(expected, string.Join(", ", events));
         Assert.Equal(!expected.StartsWith("Disconnected", StringComparison.Ordinal), client.IsConnected());
         if (logged is not null) Assert.Contains(logged, log.Messages);
     }
 
     [Fact]
-    public void The_session_command_tells_who_asks_and_the_log_does_not()
+    public void The_session_command_contains_the_token_and_the_log_does_not()
     {
         var client = Connect(start: false);
         var session = client.WaitForSessionEstablished()!;
         Assert.True(client.EstablishSession("s3cret", Snid.QisGameAccount, "7"));
-        Assert.Empty(line.Sent);
-        line.Enter(State.Connected);
-        Assert.Matches(@"^5 session access_token:nat\|47\|7\|s3cret cid:-?\d+$", Assert.Single(line.Sent));
+        Assert.Empty(transport.Sent);
+        transport.ChangeState(State.Connected);
+        Assert.Matches(@"^5 session access_token:nat\|47\|7\|s3cret cid:-?\d+$", Assert.Single(transport.Sent));
         Assert.DoesNotContain(log.Messages, static message => message.Contains("s3cret"));
 
-        line.Say("session gid:7 uid:12");
+        transport.Receive("session gid:7 uid:12");
         Assert.True(session.IsCompletedSuccessfully && client.IsAuthenticated());
-        line.Say("""isys close:0 error:{"errorCode": 401}""");   // the session has ended over there: it is asked for again
-        Assert.Equal((2, false), (line.Sent.Count, client.IsAuthenticated()));
+        transport.Receive("""isys close:0 error:{"errorCode": 401}""");   // the service has ended the session, so the client requests a new one
+        Assert.Equal((2, false), (transport.Sent.Count, client.IsAuthenticated()));
     }
 
     [Fact]
-    public void A_clock_that_is_set_back_changes_nothing()
+    public void Setting_the_clock_back_does_not_affect_pings_and_reconnects()
     {
         Connect();
-        line.Enter(State.Connected);
+        transport.ChangeState(State.Connected);
         Pass(-3600);
-        line.Say("pong");
+        transport.Receive("pong");
         Pass(9);
-        Assert.Empty(line.Sent);
+        Assert.Empty(transport.Sent);
         Pass(-7200);
         Pass(1);
-        Assert.Equal(["5 ping"], line.Sent);
+        Assert.Equal(["5 ping"], transport.Sent);
         Pass(19);
-        Assert.Equal(State.Connected, line.State);
+        Assert.Equal(State.Connected, transport.State);
         Pass(1);
-        Assert.Equal((State.Connecting, 2), (line.State, line.Calls));
+        Assert.Equal((State.Connecting, 2), (transport.State, transport.Calls));
     }
 
     [Fact]
-    public void Late_news_of_the_last_connection_do_not_end_the_next_one()
+    public void A_late_event_of_the_previous_connection_does_not_end_the_current_one()
     {
         var client = Connect();
-        line.Enter(State.Connected);
-        line.Tell(State.Disconnected);
+        transport.ChangeState(State.Connected);
+        transport.RaiseStateChanged(State.Disconnected);
         Pass(1);
-        Assert.Equal((1, true), (line.Calls, client.IsConnected()));
+        Assert.Equal((1, true), (transport.Calls, client.IsConnected()));
     }
 
     [Fact]
-    public void Reconnects_end_where_the_settings_say_so()
+    public void The_client_stops_reconnecting_after_the_maximum_number_of_attempts()
     {
         var client = Connect(settings => settings.MaxReconnectionAttempts = 3);
         var failures = 0;
         client.ConnectionPermanentlyFailed += (_, _) => failures++;
         for (var i = 0; i < 10; i++)
         {
-            if (line.State is State.Connecting) line.Enter(State.Disconnected);
+            if (transport.State is State.Connecting) transport.ChangeState(State.Disconnected);
             Pass(60);
         }
-        Assert.Equal((4, 1), (line.Calls, failures));
+        Assert.Equal((4, 1), (transport.Calls, failures));
 
         client.EstablishSession("token");
         client.Disconnect();
         Pass(1000);
-        Assert.Equal((5, State.Disconnected), (line.Calls, line.State));
+        Assert.Equal((5, State.Disconnected), (transport.Calls, transport.State));
     }
 
     [Theory]
-    [InlineData(null)]                                      // hangs up right after each session
-    [InlineData("""isys close:0 error:{"errorCode": 401}""")]   // or ends each session, and stays connected
-    public void A_service_that_gives_only_short_sessions_is_called_ever_more_rarely(string? end)
+    [InlineData(null)]                                      // the service closes the connection after each session
+    [InlineData("""isys close:0 error:{"errorCode": 401}""")]   // or it ends each session and keeps the connection
+    public void While_all_sessions_are_short_the_pauses_between_them_grow(string? end)
     {
         Connect(static settings => settings.JitterStrategy = null).EstablishSession("token");
         for (var tenths = 0; tenths < 600; tenths++)
         {
-            if (line.State is State.Connecting) line.Enter(State.Connected);
-            if (line.State is State.Connected) EndSession();
+            if (transport.State is State.Connecting) transport.ChangeState(State.Connected);
+            if (transport.State is State.Connected) EndSession();
             Pass(0.1);
         }
-        Assert.InRange(line.Sent.Count, 5, 12);             // after 0, 5, 15, 30 and 50 seconds
+        Assert.InRange(transport.Sent.Count, 5, 12);             // after 0, 5, 15, 30 and 50 seconds
 
-        while (line.State is not State.Connecting) Pass(1);
-        line.Enter(State.Connected);
+        while (transport.State is not State.Connecting) Pass(1);
+        transport.ChangeState(State.Connected);
         for (var seconds = 0; seconds < 30; seconds++)
         {
             Pass(1);
-            line.Say("pong");
+            transport.Receive("pong");
         }
-        var calls = line.Calls;
-        line.Enter(State.Disconnected);
+        var calls = transport.Calls;
+        transport.ChangeState(State.Disconnected);
         Pass(0.1);
-        Assert.Equal(calls + 1, line.Calls);                // a connection that has lasted is replaced at once
+        Assert.Equal(calls + 1, transport.Calls);                // after a long connection the client reconnects immediately
 
         void EndSession()
         {
-            line.Say("session gid:7 uid:12");
-            if (end is null) line.Enter(State.Disconnected);
-            else line.Say(end);
+            transport.Receive("session gid:7 uid:12");
+            if (end is null) transport.ChangeState(State.Disconnected);
+            else transport.Receive(end);
         }
     }
 
     [Fact]
-    public void A_quiet_beat_leaves_nothing_behind()
+    public void A_heartbeat_without_messages_allocates_nothing()
     {
         Connect();
-        line.Enter(State.Connected);
+        transport.ChangeState(State.Connected);
         var heartBeat = ((VesselThreadDispatcher)Dispatcher).Script.HeartBeat!;
         Assert.Equal(0, Garbage.Of(heartBeat.Pump));
     }
 
     [Fact]
-    public void Whoever_waits_for_a_session_does_not_wait_for_a_disposed_client()
+    public void Disposing_the_client_cancels_the_tasks_that_wait_for_a_session()
     {
         var client = Connect();
         var session = client.WaitForSessionEstablished()!;
@@ -173,48 +173,48 @@ public sealed class ParleyClientTests : EngineTest
     }
 
     [Fact]
-    public void The_first_session_makes_the_line_the_judge_of_being_online()
+    public void ParleyNetStatus_uses_the_other_status_only_until_the_first_session()
     {
         using var other = new ReachabilityNetStatus(static () => NetworkReachability.LocalAreaNetwork, new NetSettings.Builder().Build(), Dispatcher);
         using var status = new ParleyNetStatus(Connect(), other);
-        status.RecordEvents(heard);
-        heard.Clear();
+        status.RecordEvents(events);
+        events.Clear();
 
         other.IsOnline = true;
         Assert.True(status.IsOnline);
         other.IsOnline = false;
         var online = status.WaitUntilOnline();
-        line.Enter(State.Connected);
+        transport.ChangeState(State.Connected);
         Assert.False(status.IsOnline || online.IsCompleted);
-        line.Say("session gid:7 uid:12");
+        transport.Receive("session gid:7 uid:12");
         Assert.True(status.IsOnline && online.IsCompleted);
-        Assert.Equal(["Connected", "session 7 12", "updated", "first", "online", "changed"], heard);
+        Assert.Equal(["Connected", "session 7 12", "updated", "first", "online", "changed"], events);
 
-        heard.Clear();
-        line.Enter(State.Disconnected);
+        events.Clear();
+        transport.ChangeState(State.Disconnected);
         other.IsOnline = true;
         Assert.False(status.IsOnline);
-        Assert.Equal(["Disconnected", "updated", "offline", "changed"], heard);
+        Assert.Equal(["Disconnected", "updated", "offline", "changed"], events);
         status.Dispose();
-        Assert.True(!other.IsOnline && status.WaitUntilOnline().IsCompleted);   // it has taken the other along
+        Assert.True(!other.IsOnline && status.WaitUntilOnline().IsCompleted);   // the other status was disposed, too
     }
 
     ParleyClient Connect(Action<ParleySettings.Builder>? change = null, bool start = true)
     {
         var settings = new ParleySettings.Builder();
         change?.Invoke(settings);
-        var client = new ParleyClient(line, Dispatcher, settings.Build()!);
-        client.SetHandler("news", message => heard.Add("news: " + message));
-        client.SetHandler("", message => heard.Add("untyped: " + message));
+        var client = new ParleyClient(transport, Dispatcher, settings.Build()!);
+        client.SetHandler("news", message => events.Add("news: " + message));
+        client.SetHandler("", message => events.Add("untyped: " + message));
         client.SetHandler("bad", static _ => throw new InvalidOperationException());
         client.StateChanged += (_, change) =>
         {
-            if (change.State is State.Connected or State.Disconnected) heard.Add(change.State.ToString());
+            if (change.State is State.Connected or State.Disconnected) events.Add(change.State.ToString());
         };
-        client.SessionEstablished += (_, session) => heard.Add($"session {session.AppId} {session.PlayerId}");
-        client.PongReceived += (_, _) => heard.Add("pong");
-        client.ErrorReceived += (_, error) => heard.Add($"error {error}");
-        client.EstablishingSessionFailed += (_, error) => heard.Add($"failed {error}");
+        client.SessionEstablished += (_, session) => events.Add($"session {session.AppId} {session.PlayerId}");
+        client.PongReceived += (_, _) => events.Add("pong");
+        client.ErrorReceived += (_, error) => events.Add($"error {error}");
+        client.EstablishingSessionFailed += (_, error) => events.Add($"failed {error}");
         if (start) client.Connect();
         return client;
     }

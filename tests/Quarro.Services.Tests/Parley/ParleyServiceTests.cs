@@ -25,11 +25,11 @@ public sealed class ParleyServiceTests : SignInTest
         (Fault.Reply(200, """{"http_code": 200, "data": "yes"}"""), "a", "b", """{"code":0,"category":"client.faulted","message":"Task was faulted."}"""),
         (Fault.Reply(400, """{"http_code": 400, "error_data": {"code": 7, "category": "x"}}"""), "a", "b", """{"code":7,"category":"x","message":null}"""),
         (Fault.Status(403), "a", "b", """{"code":403,"category":"unknown","message":"unknown service failure"}"""),
-        (Fault.Unheard, "a", "b", """{"code":0,"category":"service.failed","message":"Service returned unsuccessful "}"""),
+        (Fault.NotProcessed, "a", "b", """{"code":0,"category":"service.failed","message":"Service returned unsuccessful "}"""),
     ];
 
     [Fact]
-    public void Each_way_to_fail_has_its_error()
+    public void Each_kind_of_failure_returns_its_own_error()
     {
         foreach (var (fault, type, message, error) in publications)
         {
@@ -43,7 +43,7 @@ public sealed class ParleyServiceTests : SignInTest
     }
 
     [Fact]
-    public void Players_and_strangers_do_not_speak_for_the_application()
+    public void Only_the_application_can_publish_messages()
     {
         Assert.Equal("client.precondition", ErrorOf(new ParleyService(StartAsNewPlayer().Client).PublishToApp("a", "b"))!.Category);
 

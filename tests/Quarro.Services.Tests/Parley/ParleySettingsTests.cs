@@ -20,7 +20,7 @@ public sealed class ParleySettingsTests
     ];
 
     [Fact]
-    public void Settings_that_cannot_be_used_are_none()
+    public void Invalid_settings_are_logged_and_built_as_null()
     {
         foreach (var (change, problems) in choices)
         {
@@ -32,7 +32,7 @@ public sealed class ParleySettingsTests
         }
     }
 
-    /// <summary>Pauses in seconds: from the first up to the second, or exactly the first.</summary>
+    /// <summary>The pauses, in seconds, are random between <paramref name="least"/> and <paramref name="most"/>.</summary>
     [Theory]
     [InlineData(ReconnectionStrategy.Arithmetic, JitterStrategy.Full, 1, 0, 0, 5)]
     [InlineData(ReconnectionStrategy.Arithmetic, JitterStrategy.Full, 11, 0, 0, 55)]
@@ -48,7 +48,7 @@ public sealed class ParleySettingsTests
     [InlineData(ReconnectionStrategy.CustomFunction, JitterStrategy.Full, 1, 0, 0, 0)]
     [InlineData(ReconnectionStrategy.CustomFunction, JitterStrategy.Equal, 1, 0, 0, 0)]
     [InlineData((ReconnectionStrategy)9, (JitterStrategy)9, 3, 0, 0, 5)]
-    public void Pauses_grow_within_their_bounds(ReconnectionStrategy strategy, JitterStrategy? jitter, int attempts, double previous, double least, double most)
+    public void Pauses_between_reconnects_grow_within_their_bounds(ReconnectionStrategy strategy, JitterStrategy? jitter, int attempts, double previous, double least, double most)
     {
         var settings = new ParleySettings.Builder
         {
@@ -60,7 +60,7 @@ public sealed class ParleySettingsTests
     }
 
     [Fact]
-    public void Numbers_are_drawn_from_any_range()
+    public void NextLong_returns_random_numbers_from_any_range()
     {
         var random = new Random(5);
         Assert.All(Enumerable.Range(0, 100), _ => Assert.Equal(long.MaxValue - 1, random.NextLong(long.MaxValue - 1, long.MaxValue)));

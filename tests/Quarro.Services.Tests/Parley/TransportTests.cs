@@ -13,11 +13,11 @@ using Socket = Quarro.Core.Net.TransportBase;
 
 namespace Quarro.Services.Tests.Parley;
 
-/// <summary>Transports and what a network does to them.</summary>
+/// <summary>Tests of the transports of the real-time channel, including network failures.</summary>
 public sealed class TransportTests : EngineTest
 {
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
-    readonly List<string> heard = [];
+    readonly List<string> events = [];
     readonly ParleySettings settings;
 
     public TransportTests()
@@ -39,55 +39,55 @@ public sealed class TransportTests : EngineTest
     [InlineData("localhost", typeof(TransportTcp))]
     [InlineData("192.168.1.5", typeof(TransportWebSocket))]
     [InlineData("live.example", typeof(TransportWebSocket))]
-    public void Only_this_computer_is_reached_without_encryption(string host, Type expected)
+    public void Only_connections_to_this_computer_are_not_encrypted(string host, Type expected)
     {
         using var transport = ParleyPackage.CreateParleyTransport(Dispatcher, new ParleySettings.Builder { Host = host }.Build()!);
         Assert.IsType(expected, transport);
     }
 
     [Fact]
-    public void Lines_come_whole_however_they_travel()
+    public void Lines_are_received_completely_although_they_arrive_in_pieces()
     {
-        using var transport = Listened(new TransportTcp(new TcpTransportFactory(), Dispatcher, settings));
+        using var transport = WithRecordedEvents(new TransportTcp(new TcpTransportFactory(), Dispatcher, settings));
         foreach (var end in new[] { "never ended", "" })
         {
             transport.Connect();
             using var peer = Await(listener.AcceptTcpClientAsync());
-            Until(() => heard[^1] == "Connected");
-            heard.Clear();
+            Until(() => events[^1] == "Connected");
+            events.Clear();
             foreach (var piece in (byte[][])[[.. "one\n\ntw"u8, 0xC3], [0xB6], [.. "\r\nthree\n"u8, .. Encoding.UTF8.GetBytes(end)]])
             {
                 peer.GetStream().Write(piece);
                 Frames(3);
             }
-            Until(() => heard.Count == 4);
-            Assert.Equal(["one", "", "twö\r", "three"], heard);
+            Until(() => events.Count == 4);
+            Assert.Equal(["one", "", "twö\r", "three"], events);
 
             transport.Send("käse");
             Assert.Equal("käse\r\n", Await(ReadText(peer, 7)));
-            peer.Client.Close(0);   // a reset, not a goodbye
-            Until(() => heard[^1] == "Disconnected");
+            peer.Client.Close(0);   // resets the connection instead of closing it
+            Until(() => events[^1] == "Disconnected");
         }
     }
 
     [Fact]
-    public void The_log_says_what_broke_a_connection()
+    public void The_cause_of_a_broken_connection_is_logged()
     {
         using var log = new CapturedLog();
-        using var transport = Listened(new TransportTcp(new TcpTransportFactory(), Dispatcher, settings));
+        using var transport = WithRecordedEvents(new TransportTcp(new TcpTransportFactory(), Dispatcher, settings));
         transport.Connect();
         using var peer = Await(listener.AcceptTcpClientAsync());
-        Until(() => heard[^1] == "Connected");
+        Until(() => events[^1] == "Connected");
         peer.Client.Close(0);
-        Until(() => heard[^1] == "Disconnected");
+        Until(() => events[^1] == "Disconnected");
         Assert.Contains(log.Lines, static line => line.Message.StartsWith("Read failed", StringComparison.Ordinal) && line.Exception is IOException);
     }
 
-    /// <summary>Texts are handed on only while the service cannot send more.</summary>
+    /// <summary>Processes received texts only while the service cannot send more, which shows how many can be waiting.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_service_that_sends_faster_than_the_game_listens_has_to_wait(bool isWebSocket)
+    public void A_service_that_sends_faster_than_the_game_reads_has_to_wait(bool isWebSocket)
     {
         const int count = 40_000;
         var frames = new CountingDispatcher();
@@ -132,27 +132,27 @@ public sealed class TransportTests : EngineTest
     }
 
     [Fact]
-    public void A_connect_that_was_given_up_does_not_touch_the_next_one()
+    public void The_result_of_a_cancelled_connection_attempt_does_not_affect_the_next_one()
     {
         var sockets = new SlowSockets();
-        using var transport = Listened(new TransportTcp(sockets, Dispatcher, settings));
+        using var transport = WithRecordedEvents(new TransportTcp(sockets, Dispatcher, settings));
         transport.Connect();
         transport.Disconnect();
         transport.Connect();
         sockets.Made[0].Connecting.SetResult(Result.Error(null, "nobody there"));
         Assert.Equal(State.Connecting, transport.State);
         sockets.Made[1].Connecting.SetResult(Result.Success());
-        Assert.Equal(["Connecting", "Disconnected", "Connecting", "Connected"], heard);
+        Assert.Equal(["Connecting", "Disconnected", "Connecting", "Connected"], events);
         Assert.Equal([true, false], sockets.Made.Select(static socket => socket.IsDisposed));
     }
 
     [Theory]
     [InlineData(true, "bye")]
-    [InlineData(false, null)]   // for the next one it may be an order to leave
-    public void The_last_words_of_a_connection_are_heard_unless_there_is_another(bool isLast, string? expected)
+    [InlineData(false, null)]   // on the next connection it could be understood as a command to disconnect
+    public void The_last_message_of_a_closed_connection_is_received_unless_the_next_one_has_begun(bool isLast, string? expected)
     {
         var frames = new ManualThreadDispatcher(invokeOnThisThread: false);
-        using var transport = Listened(new TransportTcp(new TcpTransportFactory(), frames, settings));
+        using var transport = WithRecordedEvents(new TransportTcp(new TcpTransportFactory(), frames, settings));
         transport.Connect();
         using var peer = Await(listener.AcceptTcpClientAsync());
         Until(() => transport.State is State.Connected);
@@ -162,40 +162,40 @@ public sealed class TransportTests : EngineTest
         transport.Disconnect();
         if (!isLast) transport.Connect();
         frames.ProcessQueue();
-        Assert.Equal(expected, heard.Find(static text => text is "bye"));
+        Assert.Equal(expected, events.Find(static text => text is "bye"));
     }
 
     [Fact]
-    public void A_web_socket_on_its_way_out_is_not_listened_to()
+    public void Messages_from_a_web_socket_that_is_closing_are_ignored()
     {
         var frames = new ManualThreadDispatcher(invokeOnThisThread: false);
-        using var transport = Listened(new TransportWebSocket(frames, settings, new Echoes()));
+        using var transport = WithRecordedEvents(new TransportWebSocket(frames, settings, new Echoes()));
         transport.Connect();
         transport.Send("before");
         frames.ProcessQueue();
         transport.Send("after");
         transport.Disconnect();
         frames.ProcessQueue();
-        Assert.Equal(["Connecting", "Connected", "before", "Disconnecting"], heard);
+        Assert.Equal(["Connecting", "Connected", "before", "Disconnecting"], events);
     }
 
     [Fact]
-    public void A_web_socket_that_was_given_up_never_opens()
+    public void A_web_socket_that_was_disconnected_while_connecting_never_opens()
     {
-        using var transport = Listened(new TransportWebSocket(Dispatcher, settings, new WebSocketFactory()));
+        using var transport = WithRecordedEvents(new TransportWebSocket(Dispatcher, settings, new WebSocketFactory()));
         transport.Connect();
         using var peer = Await(listener.AcceptTcpClientAsync());
         Assert.StartsWith("GET", Await(ReadText(peer, 3)));
         transport.Disconnect();
-        Assert.Equal(["Connecting", "Disconnected"], heard);
+        Assert.Equal(["Connecting", "Disconnected"], events);
         peer.ReceiveTimeout = 30_000;
-        while (peer.GetStream().ReadByte() >= 0) { }   // ends only when the other side has hung up
+        while (peer.GetStream().ReadByte() >= 0) { }   // ends only when the other side has closed the connection
     }
 
-    T Listened<T>(T transport) where T : Qdk.Services.Parley.TransportBase
+    T WithRecordedEvents<T>(T transport) where T : Qdk.Services.Parley.TransportBase
     {
-        transport.StateChanged += (_, change) => heard.Add(change.State.ToString());
-        transport.MessageReceived += (_, message) => heard.Add(message.Message);
+        transport.StateChanged += (_, change) => events.Add(change.State.ToString());
+        transport.MessageReceived += (_, message) => events.Add(message.Message);
         return transport;
     }
 
@@ -241,7 +241,7 @@ public sealed class TransportTests : EngineTest
         protected override void Dispose(bool disposing) { }
     }
 
-    /// <summary>Makes web sockets that say what they are told, and never agree to the end.</summary>
+    /// <summary>Creates web sockets that return each message, and never confirm that they are closed.</summary>
     sealed class Echoes : WebSocketFactoryBase
     {
         protected override WebSocketBase CreateWebSocket() => new Echo();
@@ -267,7 +267,7 @@ public sealed class TransportTests : EngineTest
         }
     }
 
-    /// <summary>Connects when the test says so, and then hears nothing.</summary>
+    /// <summary>Connects when the test completes <see cref="Connecting"/>, and never receives anything.</summary>
     sealed class SlowSocket : Socket
     {
         bool isDisposed;

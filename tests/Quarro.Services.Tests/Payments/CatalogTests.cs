@@ -17,12 +17,12 @@ public sealed class CatalogTests : SceneTest
 
     static FetchCatalogProductsResult Parse(string text) => service.ParseProducts(text, null);
 
-    /// <summary>A document that is signed right, whatever it holds.</summary>
+    /// <summary>Parses a document with a valid signature for any content.</summary>
     static FetchCatalogProductsResult ParseSigned(string catalog) =>
         Parse($$"""{"catalog": {{catalog}}, "digest": "{{Convert.ToHexString(CryptoUtil.ComputeHMACSHA256Hash("key"u8.ToArray(), Encoding.UTF8.GetBytes(catalog)))}}"}""");
 
     [Fact]
-    public void A_catalogue_is_signed_as_the_maker_signs_it()
+    public void A_catalogue_is_accepted_only_with_the_makers_signature()
     {
         CatalogService.VerifyCatalog(signed, digest, "key").AssertSuccess();
         var layout = $$"""
@@ -45,10 +45,10 @@ public sealed class CatalogTests : SceneTest
     [InlineData("", FetchCatalogProductsError.EmptyResponse)]
     [InlineData("[]", FetchCatalogProductsError.InvalidResponse)]
     [InlineData("{\"catalog\": 1.2.3}", FetchCatalogProductsError.InvalidResponse)]
-    public void What_is_no_catalogue_is_refused(string text, FetchCatalogProductsError error) => Assert.Equal(error, Parse(text).ErrorValue);
+    public void Text_that_is_no_catalogue_is_refused(string text, FetchCatalogProductsError error) => Assert.Equal(error, Parse(text).ErrorValue);
 
     [Fact]
-    public void A_product_that_nobody_understands_takes_no_other_along()
+    public void Invalid_products_are_skipped_and_the_others_kept()
     {
         var catalogue = ParseSigned("""["x",7,{"id":"a"},{"id":"b","product_id":"b","billing_period":{"unit_of_time":"Blue Moon"}},{"id":"c","product_id":"c"}]""");
         Assert.Equal("c", Assert.Single(catalogue.CatalogProducts!).ProductCode);
@@ -56,7 +56,7 @@ public sealed class CatalogTests : SceneTest
     }
 
     [Fact]
-    public void The_catalogue_is_kept_until_the_next_start()
+    public void A_saved_catalogue_can_be_loaded_and_a_damaged_one_is_refused()
     {
         var item = new PurchasableItem(new() { ProductCode = "c", ProductId = "p", UsdAmount = 4.99m }, new("p", "n", "d", "5 €", "EUR", 5));
         var preferences = new InMemoryPreferences();

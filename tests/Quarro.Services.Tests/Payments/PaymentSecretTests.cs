@@ -10,7 +10,7 @@ namespace Quarro.Services.Tests.Payments;
 public sealed class PaymentSecretTests : PaymentsTest
 {
     [Fact]
-    public void No_line_tells_what_others_could_buy_with()
+    public void No_payment_secret_appears_in_the_log()
     {
         var secrets = new List<string> { SharedKey, "a card", "an Apple receipt" };
         using var log = new CapturedLog();
@@ -19,7 +19,7 @@ public sealed class PaymentSecretTests : PaymentsTest
         Settle(shop);
 
         Server.Faults.Plan(Fault.Reply(200, """{"player_data": {"saved_cards": [{"id": "a card"}]}}"""), "initialize");
-        Server.Faults.Plan(Fault.Status(428), "v3/transactions");   // what fails is told at length
+        Server.Faults.Plan(Fault.Status(428), "v3/transactions");   // failures are logged in detail
         shop.Buy(Club);
         Assert.StartsWith("failed", Next(shop));
         shop.Dispose();

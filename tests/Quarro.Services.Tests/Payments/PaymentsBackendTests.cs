@@ -6,7 +6,7 @@ using Quarro.Services.Tests.Authentication;
 
 namespace Quarro.Services.Tests.Payments;
 
-/// <summary>What the local back end remembers, and whose it is.</summary>
+/// <summary>Tests of the purchases and cards that the local back end stores for each player.</summary>
 public sealed class PaymentsBackendTests : PaymentsTest
 {
     readonly Install ada, bob;
@@ -28,7 +28,7 @@ public sealed class PaymentsBackendTests : PaymentsTest
     static TransactionData Paid(string id) => new(Club, Transaction.TransactionState.Completed, null, new(id, "", "2026", new TransactionData.PurchaseData.AmazonData("u", true)));
 
     [Fact]
-    public void A_purchase_belongs_to_the_first_who_brings_it()
+    public void A_purchase_belongs_to_the_player_who_submits_it_first()
     {
         Assert.True((bool)Await(adas.GetSubscriptionIntroductoryPricingStatus()).Response!["eligible"]!);
         Assert.Equal(
@@ -44,7 +44,7 @@ public sealed class PaymentsBackendTests : PaymentsTest
     }
 
     [Fact]
-    public void A_card_belongs_to_who_saved_it()
+    public void A_saved_card_can_be_used_and_deleted_only_by_its_player()
     {
         Assert.True(Pay(adas, "new", isSaved: false));
         var card = Assert.Single(Cards(adas)).Id;

@@ -8,10 +8,10 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Payments;
 
-/// <summary>Each operation of the payments service's client, and what it makes of the answers.</summary>
+/// <summary>Tests of the requests that the payments service's client sends, and of how it reads the answers.</summary>
 public sealed class PaymentsServiceTests : SignInTest
 {
-    const string told = """{"a": 1}""";
+    const string sampleAnswer = """{"a": 1}""";
 
     static readonly PurchasableItem item = new(new() { ProductCode = "gems", ProductId = "game.gems", GameSkuId = 3 }, new("game.gems", "n", "d", "5 €", "EUR", 4.90m));
     static readonly Option<PassthroughData> request =
@@ -25,44 +25,44 @@ public sealed class PaymentsServiceTests : SignInTest
         Environment = Quarro.Payments.IAP.Environment.Local, LocalEnvironmentIp = Server.Address.ToString(), GameVersion = "1.4", GameSkuLabel = label,
     }.Build());
 
-    static async Task<string> Tell<T>(Task<T> operation, Func<T, object?> success) where T : Result =>
+    static async Task<string> Describe<T>(Task<T> operation, Func<T, object?> success) where T : Result =>
         await operation is { IsSuccessful: false } failed ? failed.ErrorInfo.Message : StringUtil.ToStringInvariant(success(await operation));
 
-    static async Task<string> Tell<T>(Task<T> operation) where T : struct => (await operation).ToString()!;
+    static async Task<string> Describe<T>(Task<T> operation) where T : struct => (await operation).ToString()!;
 
     static readonly Dictionary<string, Func<InAppPurchaseServiceBase, Task<string>>> operations = new()
     {
-        ["initialize"] = static service => Tell(service.InitializePurchase(new("p"), null, null), static result => result.Response!["a"]),
-        ["products"] = static service => Tell(service.FetchProducts(["p"], null, null), static result => result.Response!["a"]),
-        ["transactions"] = static service => Tell(service.CreateTransaction(Paid(), request)),
-        ["failed_transactions"] = static service => Tell(service.FailedTransaction(Paid(Transaction.TransactionState.Failed), request), static result => result.Response!["a"]),
-        ["/v3/transactions"] = static service => Tell(service.FetchTransactionHistory(1, 5), static result => result.Response!["a"]),
-        ["unconsumed"] = static service => Tell(service.FetchUnconsumed(), static result => string.Join(' ', result.SuccessValue.Select(static one => $"{one.TransactionId} {one.RequestDate.Year} {one.Metadata.Count}"))),
-        ["consume"] = static service => Tell(service.Consume("t/1")),
-        ["ios/reclaim"] = static service => Tell(service.SubscriptionReclaim("receipt"), static _ => "done"),
-        ["google_play/reclaim"] = static service => Tell(service.SubscriptionReclaim([]), static _ => "done"),
-        ["getSubscriptionIntroPriceEligible"] = static service => Tell(service.GetSubscriptionIntroductoryPricingStatus(), static result => result.Response!["a"]),
-        ["getUserSubscriptions"] = static service => Tell(service.GetUserSubscriptionsInformation(true), static result =>
+        ["initialize"] = static service => Describe(service.InitializePurchase(new("p"), null, null), static result => result.Response!["a"]),
+        ["products"] = static service => Describe(service.FetchProducts(["p"], null, null), static result => result.Response!["a"]),
+        ["transactions"] = static service => Describe(service.CreateTransaction(Paid(), request)),
+        ["failed_transactions"] = static service => Describe(service.FailedTransaction(Paid(Transaction.TransactionState.Failed), request), static result => result.Response!["a"]),
+        ["/v3/transactions"] = static service => Describe(service.FetchTransactionHistory(1, 5), static result => result.Response!["a"]),
+        ["unconsumed"] = static service => Describe(service.FetchUnconsumed(), static result => string.Join(' ', result.SuccessValue.Select(static one => $"{one.TransactionId} {one.RequestDate.Year} {one.Metadata.Count}"))),
+        ["consume"] = static service => Describe(service.Consume("t/1")),
+        ["ios/reclaim"] = static service => Describe(service.SubscriptionReclaim("receipt"), static _ => "done"),
+        ["google_play/reclaim"] = static service => Describe(service.SubscriptionReclaim([]), static _ => "done"),
+        ["getSubscriptionIntroPriceEligible"] = static service => Describe(service.GetSubscriptionIntroductoryPricingStatus(), static result => result.Response!["a"]),
+        ["getUserSubscriptions"] = static service => Describe(service.GetUserSubscriptionsInformation(true), static result =>
             string.Join(' ', result.SuccessValue.Select(static one => FormattableString.Invariant($"{one.Key} {one.Value.ExpiresAt.Year} {one.Value.CancelledAt.Year} {one.Value.GameSkuId}")))),
-        ["purchases"] = static service => Tell(service.MakeWebPurchase("card", "", "r", "p", true, true, default), static result => result.SuccessValue.StatusCode),
-        ["config"] = static service => Tell(service.GetWebConfig(), static result => result.SuccessValue.Stripe.Value?.PublishableKey ?? "none"),
+        ["purchases"] = static service => Describe(service.MakeWebPurchase("card", "", "r", "p", true, true, default), static result => result.SuccessValue.StatusCode),
+        ["config"] = static service => Describe(service.GetWebConfig(), static result => result.SuccessValue.Stripe.Value?.PublishableKey ?? "none"),
         ["cards"] = static async service => (await service.DeleteSavedCard(new(["x"]))) is { IsSet: true } left ? $"{left.Value.Count} left" : "failed",
     };
 
     const string service404 = "Web request error.", reclaim404 = "InAppPurchaseService.HandleSubscriptionReclaimTask:: Something went wrong with code = 404 ";
 
     [Theory]
-    [InlineData("initialize", 200, told, "1")]
+    [InlineData("initialize", 200, sampleAnswer, "1")]
     [InlineData("initialize", 404, "", service404)]
-    [InlineData("products", 200, told, "1")]
+    [InlineData("products", 200, sampleAnswer, "1")]
     [InlineData("products", 500, "", service404)]
     [InlineData("transactions", 200, "", "Successful")]
     [InlineData("transactions", 202, "", "Pending")]
     [InlineData("transactions", 428, "", "InvalidTransaction")]
     [InlineData("transactions", 404, "", "NetworkFailure")]
-    [InlineData("failed_transactions", 200, told, "1")]
+    [InlineData("failed_transactions", 200, sampleAnswer, "1")]
     [InlineData("failed_transactions", 500, "", service404)]
-    [InlineData("/v3/transactions", 200, told, "1")]
+    [InlineData("/v3/transactions", 200, sampleAnswer, "1")]
     [InlineData("/v3/transactions", 500, "", service404)]
     [InlineData("unconsumed", 200, """
         {"transactions": [7, {"transaction_id": "u"}, {"transaction_id": "t", "transaction_date": "x", "purchase_request_id": "r", "purchase_request_date": "2026-12-01T00:00:00Z",
@@ -80,7 +80,7 @@ public sealed class PaymentsServiceTests : SignInTest
     [InlineData("google_play/reclaim", 200, "", "done")]
     [InlineData("google_play/reclaim", 404, "", reclaim404)]
     [InlineData("google_play/reclaim", 401, "", "Unhandled Status code.")]
-    [InlineData("getSubscriptionIntroPriceEligible", 200, told, "1")]
+    [InlineData("getSubscriptionIntroPriceEligible", 200, sampleAnswer, "1")]
     [InlineData("getSubscriptionIntroPriceEligible", 200, "<html>", "GetSubscriptionIntroductoryPricingStatus:: The response is no JSON object.")]
     [InlineData("getSubscriptionIntroPriceEligible", 500, "", "GetSubscriptionIntroductoryPricingStatus:: Default case with response status = 500")]
     [InlineData("getUserSubscriptions", 200, """
@@ -99,7 +99,7 @@ public sealed class PaymentsServiceTests : SignInTest
     [InlineData("cards", 200, """{"active_cards": [{"id": "y"}, 7]}""", "1 left")]
     [InlineData("cards", 200, "{}", "0 left")]
     [InlineData("cards", 500, "", "failed")]
-    public void An_answer_means_what_its_operation_says(string operation, int status, string answer, string expected)
+    public void Each_operation_reads_its_answers_and_errors(string operation, int status, string answer, string expected)
     {
         var service = Open();
         Server.Faults.Plan(Fault.Reply(status, answer), operation);
@@ -116,14 +116,14 @@ public sealed class PaymentsServiceTests : SignInTest
     [InlineData("ios/reclaim", "Client does not have user authentication.")]
     [InlineData("google_play/reclaim", "Client does not have user authentication.")]
     [InlineData("config", "No session is available to request the IAP SDK web config info.")]
-    public void Nothing_is_asked_for_nobody(string operation, string expected)
+    public void Without_a_signed_in_player_nothing_is_sent(string operation, string expected)
     {
         Server.Faults.Plan(Fault.Reply(200, "{}"), "iap");
         Assert.Equal(expected, Await(operations[operation](Open(signedIn: false))));
     }
 
     [Fact]
-    public void What_makes_no_sense_is_not_sent()
+    public void Invalid_requests_are_not_sent()
     {
         var service = Open();
         Server.Faults.Plan(Fault.Reply(200, "{}"), "iap", times: 9);
@@ -134,7 +134,7 @@ public sealed class PaymentsServiceTests : SignInTest
     }
 
     [Fact]
-    public void A_request_says_all_that_is_known()
+    public void Requests_contain_all_available_data()
     {
         var service = Open(label: "b");
         Server.Faults.Plan(Fault.Reply(200, "{}"), "iap", times: 99);

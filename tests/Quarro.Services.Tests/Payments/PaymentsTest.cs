@@ -12,7 +12,7 @@ using Machine = Vessel.Device;
 
 namespace Quarro.Services.Tests.Payments;
 
-/// <summary>What is sold in tests: gems for once, and a club for a month.</summary>
+/// <summary>The products that are sold in tests: gems, and a monthly subscription to a club.</summary>
 static class Stock
 {
     public const string SharedKey = "the key that catalogues are signed with", Gems = "game.gems", Club = "game.club";
@@ -32,19 +32,20 @@ static class Stock
         }
     }
 
-    public static BackendOptions Know(BackendOptions options) => options with { Catalogs = Catalogs, GooglePublicKey = DesktopStore.GooglePublicKey };
+    /// <summary>Adds the catalogues and the desktop store's key to the options of a back end.</summary>
+    public static BackendOptions Configure(BackendOptions options) => options with { Catalogs = Catalogs, GooglePublicKey = DesktopStore.GooglePublicKey };
 
-    /// <summary>Has the store sell, and the game know what, from files in a folder.</summary>
+    /// <summary>Adds the products to the desktop store, and writes the catalogues for the game to a content folder.</summary>
     public static void Fill(string content)
     {
         DesktopStore.Products = [new(Gems, "Edelsteine", "Ein Beutel", "4,90 €", "EUR", 4.90m), new(Club, "Klub", "Ein Monat", "9 €", "EUR", 9)];
-        (DesktopStore.Answer, DesktopStore.Lateness) = (DesktopAnswer.Bought, TimeSpan.FromMilliseconds(1));
+        (DesktopStore.Answer, DesktopStore.LateAnswerDelay) = (DesktopAnswer.Bought, TimeSpan.FromMilliseconds(1));
         Content.Folder = content;
         Directory.CreateDirectory(Path.Combine(content, "IAP"));
         foreach (var (file, catalog) in Catalogs) File.WriteAllText(Path.Combine(content, "IAP", file), catalog);
     }
 
-    /// <summary>With waits that a test can bear.</summary>
+    /// <summary>Payment settings with short delays between retries.</summary>
     public static InAppPurchaseSettings.Builder Settings(Uri services, ThreadDispatcherBase dispatcher) => new()
     {
         Environment = Quarro.Payments.IAP.Environment.Local,
@@ -59,14 +60,14 @@ static class Stock
     };
 }
 
-/// <summary>A computer on which the game sells.</summary>
+/// <summary>Base class of payment tests, with the desktop store and a data folder for each test.</summary>
 public abstract class PaymentsTest : SignInTest
 {
     protected const string SharedKey = Stock.SharedKey, Gems = Stock.Gems, Club = Stock.Club;
 
     readonly string dataPath = Machine.DataPath, content = Content.Folder;
 
-    protected PaymentsTest() : base(Stock.Know)
+    protected PaymentsTest() : base(Stock.Configure)
     {
         VesselPayments.Register();
         Machine.DataPath = NewFolder("computer");
@@ -81,7 +82,7 @@ public abstract class PaymentsTest : SignInTest
 
     string NewFolder(string name) => Directory.CreateDirectory(Path.Combine(Folder.Path, name + Guid.NewGuid())).FullName;
 
-    /// <summary>Starts selling.</summary>
+    /// <summary>Starts the payments package for an install.</summary>
     private protected Shop Open(Install install, Action<InAppPurchaseSettings.Builder>? change = null, Store? store = null)
     {
         var builder = Stock.Settings(Server.Address, Dispatcher);
@@ -91,7 +92,7 @@ public abstract class PaymentsTest : SignInTest
 
     private protected Shop Open(Action<InAppPurchaseSettings.Builder>? change = null, Store? store = null) => Open(StartAsNewPlayer(), change, store);
 
-    /// <summary>Goes on with the files as they are now, as if the game had been killed at this moment.</summary>
+    /// <summary>Continues with a copy of the current files, as if the game had been killed at this moment.</summary>
     protected void Crash()
     {
         var copy = NewFolder("after a crash");
@@ -104,7 +105,7 @@ public abstract class PaymentsTest : SignInTest
         Machine.DataPath = copy;
     }
 
-    /// <summary>Waits until a shop has heard all that the store has to say at its start.</summary>
+    /// <summary>Waits until a shop has received everything that the store sends at the start.</summary>
     private protected void Settle(Shop shop)
     {
         Until(() => shop.Purchaser.GetDiagnosticInfo().IsStoreInitialized && shop.Purchaser.PurchasableItems!.Any(static item => item.StoreInfo is not null));
@@ -112,10 +113,11 @@ public abstract class PaymentsTest : SignInTest
         Until(() => shop.Purchaser.GetDiagnosticInfo().PendingSave == 0);
     }
 
+    /// <summary>Waits for the next event of a shop, and returns it.</summary>
     private protected string Next(Shop shop)
     {
-        Until(() => shop.Heard.Count > 0);
-        return shop.Heard.Dequeue();
+        Until(() => shop.Events.Count > 0);
+        return shop.Events.Dequeue();
     }
 
     sealed class ChosenStore(InAppPurchaseSettings.Builder builder, Store? store) : InAppPurchaseSettings(builder)
@@ -124,7 +126,7 @@ public abstract class PaymentsTest : SignInTest
     }
 }
 
-/// <summary>The package, and what the game hears from it.</summary>
+/// <summary>The payments package, and the events that the game receives from it.</summary>
 sealed class Shop : IDisposable
 {
     readonly InAppPurchasePackage package;
@@ -136,28 +138,30 @@ sealed class Shop : IDisposable
         Purchaser.PurchaseCompleted += (_, args) =>
         {
             LastTransaction = args.TransactionId!;
-            Tell("completed", args);
+            Record("completed", args);
         };
-        Purchaser.PurchaseFailed += (_, args) => Tell($"failed {args.Error} {args.ErrorMessage}", args);
-        Purchaser.PurchaseCancelled += (_, args) => Tell("cancelled", args);
-        Purchaser.PurchasePending += (_, args) => Tell("pending", args);
-        Purchaser.PurchasePendingApprovalOccurred += (_, args) => Tell("to be approved", args);
-        Purchaser.PurchaseWarningOccurred += (_, args) => Tell("warning", args);
-        Purchaser.PurchaseRestored += (_, args) => Heard.Enqueue($"restored {args.Restored}");
+        Purchaser.PurchaseFailed += (_, args) => Record($"failed {args.Error} {args.ErrorMessage}", args);
+        Purchaser.PurchaseCancelled += (_, args) => Record("cancelled", args);
+        Purchaser.PurchasePending += (_, args) => Record("pending", args);
+        Purchaser.PurchasePendingApprovalOccurred += (_, args) => Record("to be approved", args);
+        Purchaser.PurchaseWarningOccurred += (_, args) => Record("warning", args);
+        Purchaser.PurchaseRestored += (_, args) => Events.Enqueue($"restored {args.Restored}");
     }
 
     public InAppPurchaserBase Purchaser { get; }
     public InAppPurchaseSettings Settings => package.Settings;
-    public Queue<string> Heard { get; } = [];
+    /// <summary>The events that the test has not read yet, for example "completed: game.gems for ada".</summary>
+    public Queue<string> Events { get; } = [];
+    /// <summary>The taxonomy levels of the counts that the package has tracked, separated by slashes.</summary>
     public List<string> Counts { get; } = [];
     public string LastTransaction { get; private set; } = "";
 
-    /// <summary>Asks for a purchase that is for somebody.</summary>
+    /// <summary>Starts a purchase, with the buyer's name in its metadata.</summary>
     public Task Buy(string product = "game.gems", string by = "ada") => Purchaser.Purchase(new(product, new() { ["for"] = by }));
 
     public void Dispose() => package.Dispose();
 
-    void Tell(string what, PurchaseEventArgs args) => Heard.Enqueue($"{what}: {args.ProductId} for {args.PurchaseRequestInfo.Value?.Metadata!["for"] ?? "nobody"}");
+    void Record(string what, PurchaseEventArgs args) => Events.Enqueue($"{what}: {args.ProductId} for {args.PurchaseRequestInfo.Value?.Metadata!["for"] ?? "nobody"}");
 
     sealed class CountedPackage(List<string> counts) : TrackPackageBase
     {

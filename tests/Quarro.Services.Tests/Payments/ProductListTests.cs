@@ -6,29 +6,29 @@ using Vessel;
 
 namespace Quarro.Services.Tests.Payments;
 
-/// <summary>What the game offers, whether or not the network and the store are there.</summary>
+/// <summary>Tests of the list of products, with and without the network and the store.</summary>
 public sealed class ProductListTests : PaymentsTest
 {
     [Fact]
-    public void A_start_offers_the_newest_catalogue_that_it_has()
+    public void The_game_starts_with_the_newest_valid_catalogue_on_the_computer()
     {
         var shipped = Path.Combine(Content.Folder, "IAP", "GOOGLE_PLAY.json");
         var cache = InAppPurchaseSettings.GetCachedCatalogDefaultPath();
         Server.Faults.Plan(Fault.Status(404), "iap/catalog", times: 99);
-        Assert.Equal("default_only", ChoiceOfStart());
-        Assert.Equal("cached_selected", ChoiceOfStart());
+        Assert.Equal("default_only", InitialCatalogue());
+        Assert.Equal("cached_selected", InitialCatalogue());
 
         var text = File.ReadAllText(shipped);
         File.WriteAllText(shipped, text.Replace("\"generatedTimestamp\":1", "\"generatedTimestamp\":9999999999"));
-        Assert.Equal("default_selected", ChoiceOfStart());
+        Assert.Equal("default_selected", InitialCatalogue());
         File.WriteAllText(cache, "{\"timestamp\": 1, \"catalog\": [");
-        Assert.Equal("default_only", ChoiceOfStart());
+        Assert.Equal("default_only", InitialCatalogue());
         File.Delete(cache);
         File.WriteAllText(shipped, text.Replace("4.99", "0.01"));   // forged
-        Assert.Equal("no_catalog", ChoiceOfStart());
+        Assert.Equal("no_catalog", InitialCatalogue());
     }
 
-    string ChoiceOfStart()
+    string InitialCatalogue()
     {
         using var shop = Open(Start());
         var choice = shop.Counts.Single(static count => count.StartsWith("initial_catalog", StringComparison.Ordinal)).Split('/')[2];
@@ -37,7 +37,7 @@ public sealed class ProductListTests : PaymentsTest
     }
 
     [Fact]
-    public void The_list_is_made_anew_every_few_minutes()
+    public void The_list_of_products_is_refreshed_every_few_minutes()
     {
         var install = StartAsNewPlayer();
         using var clock = new KitClock();
@@ -62,7 +62,7 @@ public sealed class ProductListTests : PaymentsTest
     [Theory]
     [InlineData("product_id")]
     [InlineData("product_code")]
-    public void A_damaged_item_in_the_cache_does_not_end_the_updates(string missing)
+    public void A_damaged_item_in_the_cache_does_not_stop_the_updates(string missing)
     {
         Server.Faults.Plan(Fault.Status(404), "iap/catalog", times: 99);
         var install = StartAsNewPlayer();
@@ -90,7 +90,7 @@ public sealed class ProductListTests : PaymentsTest
     }
 
     [Fact]
-    public void Only_a_web_store_sells_in_other_currencies()
+    public void Only_a_web_store_can_change_its_currency()
     {
         var phone = Open();
         Assert.Contains("iap_update_web_currency_unsupported", Await(phone.Purchaser.UpdateWebCurrency("EUR")).ErrorInfo!.Message);

@@ -15,10 +15,10 @@ public sealed class RecordTests : EngineTest
     [InlineData("a.b.c", "c.b.a")]
     [InlineData("a..b", "b..a")]
     [InlineData("0123456789.123456789012345678901234567890123456", "123456789012345678901234567890123456.01234567")]
-    public void Reports_name_a_product_from_its_end(string? id, string? told) => Assert.Equal(told, Transaction.GetSanitizedProductId(id));
+    public void Ids_of_products_are_reversed_and_shortened_for_reports(string? id, string? expected) => Assert.Equal(expected, Transaction.GetSanitizedProductId(id));
 
     [Fact]
-    public void The_store_has_the_last_word_on_what_players_see()
+    public void Names_and_prices_from_the_store_replace_those_of_the_catalogue()
     {
         var catalogue = CatalogProduct.FromDictionary(Parse("""
             {"id": "gems", "name": "Gems", "usd_amount": "1234.5", "product_id": "game.gems", "tags": ["new"], "adjustments": {"coins": 5, "x": null, "y": "many"},
@@ -38,17 +38,17 @@ public sealed class RecordTests : EngineTest
     }
 
     [Fact]
-    public void A_settings_object_says_where_to_sell_and_where_the_catalogue_is()
+    public void The_address_of_the_catalogue_depends_on_environment_store_and_label()
     {
-        static InAppPurchaseSettings Of(Quarro.Payments.IAP.Environment environment, string? address = null, string? label = null, AndroidStore? store = null) => new InAppPurchaseSettings.Builder
+        static InAppPurchaseSettings Create(Quarro.Payments.IAP.Environment environment, string? address = null, string? label = null, AndroidStore? store = null) => new InAppPurchaseSettings.Builder
         {
             Environment = environment, LocalEnvironmentIp = address, GameSkuLabel = label, AndroidStoreOverride = store, QuarroAppId = "7",
         }.Build();
 
-        Assert.EndsWith(".example/smoke/catalog/7/GOOGLE_PLAY-b.json", Of(Quarro.Payments.IAP.Environment.Smoke3, label: "b").CatalogUrl);
-        Assert.EndsWith(".example/catalog/7/AMAZON.json", Of(Quarro.Payments.IAP.Environment.Local, "", "", AndroidStore.Amazon).CatalogUrl);
-        Assert.Equal("https://10.0.0.1/iap/catalog/7/GOOGLE_PLAY.json", Of(Quarro.Payments.IAP.Environment.Local, "10.0.0.1").CatalogUrl);
-        Assert.Equal("http://10.0.0.1:80/iap/catalog/7/GOOGLE_PLAY.json", Of(Quarro.Payments.IAP.Environment.Local, "http://10.0.0.1:80/").CatalogUrl);
+        Assert.EndsWith(".example/smoke/catalog/7/GOOGLE_PLAY-b.json", Create(Quarro.Payments.IAP.Environment.Smoke3, label: "b").CatalogUrl);
+        Assert.EndsWith(".example/catalog/7/AMAZON.json", Create(Quarro.Payments.IAP.Environment.Local, "", "", AndroidStore.Amazon).CatalogUrl);
+        Assert.Equal("https://10.0.0.1/iap/catalog/7/GOOGLE_PLAY.json", Create(Quarro.Payments.IAP.Environment.Local, "10.0.0.1").CatalogUrl);
+        Assert.Equal("http://10.0.0.1:80/iap/catalog/7/GOOGLE_PLAY.json", Create(Quarro.Payments.IAP.Environment.Local, "http://10.0.0.1:80/").CatalogUrl);
 
         var copy = new InAppPurchaseSettings.Builder(new InAppPurchaseSettings.Builder { StoreInitMaxRetries = 5, LocalEnvironmentIp = "x", TransactionMaxRetries = 5, GameVersion = "1" }.Build());
         Assert.Equal((int.MaxValue, "127.0.0.1", 5, "1"), (copy.StoreInitMaxRetries, copy.LocalEnvironmentIp, copy.TransactionMaxRetries, copy.GameVersion));
@@ -70,21 +70,21 @@ public sealed class RecordTests : EngineTest
     [InlineData("2026-12-01T18:00:00.0000000+02:00", "16:00")]
     [InlineData("2026-12-01T18:00:00.0000000", "18:00")]
     [InlineData("2026-12-01T18:00:00.000Z", "07:00")]
-    public void The_start_of_a_request_is_read_exactly_or_is_now(string text, string time)
+    public void An_unreadable_start_time_of_a_request_becomes_the_current_time(string text, string time)
     {
         TimeUtil.OverrideDateTimeUtc = new(2027, 1, 1, 7, 0, 0, DateTimeKind.Utc);
         Assert.Equal(time, PassthroughData.ParseStartTime(text).ToString("HH:mm", CultureInfo.InvariantCulture));
     }
 
     [Fact]
-    public void What_a_transaction_tells_the_game_of_its_failure()
+    public void The_error_of_a_failed_transaction_is_converted_for_the_game()
     {
-        static Transaction Of(TransactionData.FailedData.ErrorType error) =>
+        static Transaction Create(TransactionData.FailedData.ErrorType error) =>
             new(new("a.b", Transaction.TransactionState.Failed, new TransactionData.FailedData(error, "m"), null), Option<PassthroughData>.None());
 
-        Assert.Equal(Transaction.TransactionError.RiskScreenFailed, Of(TransactionData.FailedData.ErrorType.PrePurchaseAuthFailed).Error);
-        Assert.Null(Of(TransactionData.FailedData.ErrorType.StripeKeyNotFound).Error);
+        Assert.Equal(Transaction.TransactionError.RiskScreenFailed, Create(TransactionData.FailedData.ErrorType.PrePurchaseAuthFailed).Error);
+        Assert.Null(Create(TransactionData.FailedData.ErrorType.StripeKeyNotFound).Error);
         Assert.Equal(PurchaseFailedEventArgs.ErrorType.InvalidStripeResponse, new TransactionData.FailedData(TransactionData.FailedData.ErrorType.InvalidWebResponse, "").EventArgErrorType());
-        Assert.Equal(("", "b.a", "m"), (Of(default).RequestId, Of(default).SanitizedProductId, Of(default).ErrorMessage));
+        Assert.Equal(("", "b.a", "m"), (Create(default).RequestId, Create(default).SanitizedProductId, Create(default).ErrorMessage));
     }
 }

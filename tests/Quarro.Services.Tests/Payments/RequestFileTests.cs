@@ -7,7 +7,7 @@ using Machine = Vessel.Device;
 
 namespace Quarro.Services.Tests.Payments;
 
-/// <summary>The file of open requests, which must outlive whatever happens to it.</summary>
+/// <summary>Tests of the file with the open purchase requests, also when it is damaged or cannot be read.</summary>
 public sealed class RequestFileTests : SceneTest
 {
     const string name = "requests", legacyName = "old.json";
@@ -33,7 +33,7 @@ public sealed class RequestFileTests : SceneTest
     static string? Payer(PassthroughDataRepository requests, string transaction) => requests.FindByTransactionId(transaction).Value?.PurchaseRequestId;
 
     [Fact]
-    public void Requests_and_their_transactions_are_there_after_a_restart()
+    public void Requests_and_their_transactions_are_loaded_after_a_restart()
     {
         var first = Open();
         Assert.True(first.Add(Request("a")) && first.Add(Request("b")) && first.Associate("a", "t"));
@@ -55,35 +55,35 @@ public sealed class RequestFileTests : SceneTest
     [InlineData("")]
     [InlineData("{\"passthroughData\": {\"a\": {\"request_id\": \"\\u00")]
     [InlineData("[]")]
-    public void A_file_that_cannot_be_read_is_set_aside(string damaged)
+    public void A_damaged_file_is_set_aside_when_a_new_one_is_written(string damaged)
     {
         File.WriteAllText(FilePath, damaged);
         var requests = Open();
-        Assert.Equal(damaged, File.ReadAllText(FilePath));   // as long as there is nothing to write
+        Assert.Equal(damaged, File.ReadAllText(FilePath));   // not touched until there is something to write
         Assert.True(requests.Add(Request("b")));
         Assert.Equal(damaged, File.ReadAllText(Directory.GetFiles(folder, "*unreadable*").Single()));
         Assert.True(Open().FindByPurchaseRequestId("b").IsSet);
     }
 
     [Fact]
-    public void A_file_that_could_not_be_read_once_loses_nothing()
+    public void No_request_is_lost_when_the_file_cannot_be_read_for_a_while()
     {
         Assert.True(Open().Add(Request("a")));
-        var files = new HeldFiles { IsHeld = true };
+        var files = new LockedFiles { IsLocked = true };
         var requests = Open(files);
-        Assert.False(requests.Add(Request("b")));   // in whose place should it be written?
-        files.IsHeld = false;
+        Assert.False(requests.Add(Request("b")));   // not written, since that would replace the file that could not be read
+        files.IsLocked = false;
         Assert.True(requests.Add(Request("c")));
         Assert.All(["a", "b", "c"], id => Assert.True(Open().FindByPurchaseRequestId(id).IsSet));
 
-        files.IsHeld = true;
+        files.IsLocked = true;
         requests = Open(files);
         File.Delete(FilePath);
-        Assert.True(requests.Add(Request("d")));   // there is nothing left to save
+        Assert.True(requests.Add(Request("d")));   // the file is gone, so nothing would be replaced
     }
 
     [Fact]
-    public void The_requests_of_older_versions_are_taken_over_once_they_are_saved()
+    public void The_file_of_an_older_version_is_deleted_only_after_its_requests_were_saved()
     {
         const string legacy = """
             [{"request_id": 5, "product_id": "p", "start_time_8601": "x", "metadata": {}, "transaction_id": "t"},
@@ -95,7 +95,7 @@ public sealed class RequestFileTests : SceneTest
         File.WriteAllText(old, legacy);
         using (var log = new CapturedLog())
         {
-            var held = new HeldFiles { CannotSave = true };
+            var held = new LockedFiles { CannotSave = true };
             Assert.Equal("5", Payer(Open(held), "t"));
             Assert.True(File.Exists(old));
             Assert.Contains(log.Messages, static line => line.StartsWith("Loaded mutliple", StringComparison.Ordinal));
@@ -104,7 +104,7 @@ public sealed class RequestFileTests : SceneTest
         var requests = Open();
         Assert.False(File.Exists(old));
         Assert.Equal(("5", null), (Payer(requests, "t"), Payer(requests, "u")));
-        Assert.Equal("i", requests.FindByPurchaseRequestId("a").Value!.PurchasableItem!.ProductCode);   // it knew more
+        Assert.Equal("i", requests.FindByPurchaseRequestId("a").Value!.PurchasableItem!.ProductCode);   // only the older file had the product of this request
 
         File.WriteAllText(old, "[{\"request_id\": \"\\u00");
         Open();
@@ -112,7 +112,7 @@ public sealed class RequestFileTests : SceneTest
     }
 
     [Fact]
-    public void Preferences_keep_texts_too()
+    public void PreferencesIOService_stores_texts_in_the_preferences()
     {
         var texts = new PreferencesIOService("p", new InMemoryPreferences());
         Assert.Equal(("p-x-json", "x"), (texts.GenerateStorageId("x", "json"), new PreferencesIOService("", new InMemoryPreferences()).GenerateStorageId("x", "json")));
@@ -123,13 +123,13 @@ public sealed class RequestFileTests : SceneTest
         Assert.False(texts.Exists("x", "json") || texts.LoadString("x", "json").IsSuccessful);
     }
 
-    sealed class HeldFiles() : FileIOService("")
+    sealed class LockedFiles() : FileIOService("")
     {
-        public bool IsHeld { get; set; }
+        public bool IsLocked { get; set; }
         public bool CannotSave { get; set; }
 
-        public override Result<string, ErrorInfo> LoadString(string id, string? extensionName) => IsHeld ? Failed("held", null) : base.LoadString(id, extensionName);
-        public override bool SetAside(string id, string? extensionName) => !IsHeld && base.SetAside(id, extensionName);
+        public override Result<string, ErrorInfo> LoadString(string id, string? extensionName) => IsLocked ? Failed("held", null) : base.LoadString(id, extensionName);
+        public override bool SetAside(string id, string? extensionName) => !IsLocked && base.SetAside(id, extensionName);
         public override bool SaveString(string? id, string? obj, string? extensionName) => !CannotSave && base.SaveString(id, obj, extensionName);
     }
 }

@@ -9,7 +9,7 @@ public sealed class SellingTests : PaymentsTest
     [Theory]
     [InlineData(AndroidStore.GooglePlay, "4,90 € in EUR")]
     [InlineData(AndroidStore.Amazon, "4,90 € in XXX")]
-    public void What_is_bought_is_announced_until_it_is_finished(AndroidStore store, string price)
+    public void A_completed_purchase_is_reported_again_until_the_game_finishes_it(AndroidStore store, string price)
     {
         var install = StartAsNewPlayer();
         var shop = Open(install, builder => builder.AndroidStoreOverride = store);
@@ -21,7 +21,7 @@ public sealed class SellingTests : PaymentsTest
         Assert.Equal("completed: game.gems for ada", Next(shop));
         var first = shop.LastTransaction;
         shop.Buy(by: "bob");
-        Assert.Equal(["completed: game.gems for ada", "completed: game.gems for bob"], [Next(shop), Next(shop)]);   // each run tells of all
+        Assert.Equal(["completed: game.gems for ada", "completed: game.gems for bob"], [Next(shop), Next(shop)]);   // each purchase reports all unfinished ones
         var second = shop.LastTransaction;
 
         shop.Purchaser.FinishTransaction("unknown");
@@ -38,7 +38,7 @@ public sealed class SellingTests : PaymentsTest
         shop.Dispose();
         var later = Open(install, builder => builder.AndroidStoreOverride = store);
         Settle(later);
-        Assert.Empty(later.Heard);
+        Assert.Empty(later.Events);
     }
 
     [Theory]
@@ -48,17 +48,17 @@ public sealed class SellingTests : PaymentsTest
     [InlineData(AndroidStore.GooglePlay, DesktopAnswer.Late, "completed: game.gems for ada")]
     [InlineData(AndroidStore.Amazon, DesktopAnswer.Cancelled, "cancelled: game.gems for ada")]
     [InlineData(AndroidStore.Amazon, DesktopAnswer.Refused, "failed PurchaseError OnPurchaseCallback exception occurred: Amazon native purchase response failed ResponseCode=10008 NativeMessage=Refused. error=amazon_purchase_failure, category=purchase_exception: game.gems for ada")]
-    public void The_store_may_say_no(AndroidStore store, DesktopAnswer answer, string heard)
+    public void A_purchase_ends_with_the_answer_of_the_store(AndroidStore store, DesktopAnswer answer, string expected)
     {
         DesktopStore.Answer = answer;
         var shop = Open(builder => builder.AndroidStoreOverride = store);
         var purchase = shop.Buy();
-        Assert.Equal(heard, Next(shop));
+        Assert.Equal(expected, Next(shop));
         Until(() => purchase.IsCompletedSuccessfully);
     }
 
     [Fact]
-    public void What_the_store_does_not_have_cannot_be_bought()
+    public void A_product_that_the_store_does_not_have_cannot_be_bought()
     {
         var shop = Open();
         shop.Buy("game.moon");
@@ -66,7 +66,7 @@ public sealed class SellingTests : PaymentsTest
     }
 
     [Fact]
-    public void What_is_owned_already_is_granted_after_all()
+    public void A_purchase_of_a_product_that_is_already_owned_is_completed()
     {
         var shop = Open();
         Settle(shop);
@@ -83,17 +83,17 @@ public sealed class SellingTests : PaymentsTest
     [InlineData("""{"auth_result": {"success": false}}""", "failed PrePurchaseAuthFailed Pre-Purchase Unauthorized: game.gems for ada")]
     [InlineData("{}", "completed: game.gems for ada")]
     [InlineData("no JSON", "completed: game.gems for ada")]
-    public void The_payments_service_may_say_no_before(string screening, string heard)
+    public void The_payments_service_can_refuse_a_purchase_before_the_store_is_opened(string screening, string expected)
     {
         var shop = Open();
         Server.Faults.Plan(Fault.Reply(200, screening), "initialize");
         shop.Buy();
-        Assert.Equal(heard, Next(shop));
-        Assert.Equal(heard.StartsWith("completed", StringComparison.Ordinal), File.Exists(Path.Combine(Vessel.Device.DataPath, "desktop_store.json")));
+        Assert.Equal(expected, Next(shop));
+        Assert.Equal(expected.StartsWith("completed", StringComparison.Ordinal), File.Exists(Path.Combine(Vessel.Device.DataPath, "desktop_store.json")));
     }
 
     [Fact]
-    public void A_receipt_that_the_store_did_not_sign_buys_nothing()
+    public void A_purchase_fails_if_the_back_end_cannot_verify_the_receipt()
     {
         using var strict = Await(Folder.Start(static options => options with { Catalogs = new Dictionary<string, string>(), GooglePublicKey = null }));
         var shop = Open(builder => builder.LocalEnvironmentIp = strict.Address.ToString());
@@ -104,17 +104,17 @@ public sealed class SellingTests : PaymentsTest
     [Theory]
     [InlineData(503, "warning")]
     [InlineData(202, "pending")]
-    public void A_validation_is_tried_again(int status, string heard)
+    public void The_validation_of_a_purchase_is_retried(int status, string expected)
     {
         var shop = Open();
         Server.Faults.Plan(Fault.Reply(200, "{}"), "initialize");
         Server.Faults.Plan(Fault.Reply(status, ""), "v3/transactions");
         shop.Buy();
-        Assert.Equal([heard + ": game.gems for ada", "completed: game.gems for ada"], [Next(shop), Next(shop)]);
+        Assert.Equal([expected + ": game.gems for ada", "completed: game.gems for ada"], [Next(shop), Next(shop)]);
     }
 
     [Fact]
-    public void A_validation_is_given_up_at_last()
+    public void A_purchase_fails_after_the_last_retry_of_its_validation()
     {
         var shop = Open(static builder => builder.TransactionMaxRetries = 1);
         Server.Faults.Plan(Fault.Reply(200, "{}"), "initialize");
@@ -125,7 +125,7 @@ public sealed class SellingTests : PaymentsTest
     }
 
     [Fact]
-    public void A_subscription_is_brought_back()
+    public void Another_player_on_the_same_computer_can_restore_a_subscription()
     {
         var shop = Open();
         Settle(shop);
@@ -147,14 +147,14 @@ public sealed class SellingTests : PaymentsTest
     [Theory]
     [InlineData(DesktopAnswer.Bought, "completed: game.gems for ada")]
     [InlineData(DesktopAnswer.Never, null)]   // killed before the store could answer
-    public void What_was_paid_for_outlives_a_crash(DesktopAnswer answer, string? heard)
+    public void A_paid_purchase_is_completed_after_a_crash(DesktopAnswer answer, string? expected)
     {
         var install = StartAsNewPlayer();
         var killed = Open(install);
         Settle(killed);
         DesktopStore.Answer = answer;
         killed.Buy();
-        if (heard is not null) Assert.Equal(heard, Next(killed));
+        if (expected is not null) Assert.Equal(expected, Next(killed));
         else Until(() => File.Exists(Path.Combine(Vessel.Device.DataPath, "desktop_store.json")));
         Crash();
         killed.Dispose();
@@ -167,14 +167,14 @@ public sealed class SellingTests : PaymentsTest
 
         var last = Open(install);
         Settle(last);
-        Assert.Empty(last.Heard);
+        Assert.Empty(last.Events);
         DesktopStore.Answer = DesktopAnswer.Bought;
         last.Buy();
         Assert.Equal("completed: game.gems for ada", Next(last));
     }
 
     [Fact]
-    public void What_is_finished_stays_finished_though_it_was_validated_twice()
+    public void A_finished_purchase_is_not_reported_again_after_a_second_validation()
     {
         var shop = Open();
         Settle(shop);
@@ -183,7 +183,7 @@ public sealed class SellingTests : PaymentsTest
         Server.Faults.Plan(Fault.Held(release.Task), "v3/transactions");
         shop.Buy();
         Until(() => shop.Purchaser.GetDiagnosticInfo().PendingSave == 1);
-        DesktopStore.Answer = DesktopAnswer.OwnedAlready;   // so the store brings it once more
+        DesktopStore.Answer = DesktopAnswer.OwnedAlready;   // so the store reports the purchase once more
         shop.Buy(by: "bob");
         Assert.Equal(["completed: game.gems for ada", "failed PurchaseError Item already owned: game.gems for bob"], new[] { Next(shop), Next(shop) }.Order());
         shop.Purchaser.FinishTransaction(shop.LastTransaction);
@@ -191,11 +191,11 @@ public sealed class SellingTests : PaymentsTest
 
         release.SetResult();
         Until(() => shop.Purchaser.GetDiagnosticInfo().PendingSave == 0);
-        Assert.Equal((0, 0), (shop.Heard.Count, shop.Purchaser.GetDiagnosticInfo().PendingComplete));
+        Assert.Equal((0, 0), (shop.Events.Count, shop.Purchaser.GetDiagnosticInfo().PendingComplete));
     }
 
     [Fact]
-    public void A_game_that_ends_at_a_purchase_hears_of_no_other()
+    public void After_a_handler_disposes_the_package_no_other_purchase_is_reported()
     {
         var shop = Open();
         shop.Buy();
@@ -203,31 +203,31 @@ public sealed class SellingTests : PaymentsTest
         shop.Buy();
         Next(shop);
         Next(shop);
-        var heard = 0;
+        var calls = 0;
         shop.Purchaser.PurchaseCompleted += (_, _) =>
         {
-            heard++;
+            calls++;
             shop.Dispose();
         };
-        Until(() => heard > 0);
-        Assert.Equal(1, heard);
+        Until(() => calls > 0);
+        Assert.Equal(1, calls);
     }
 
     [Fact]
-    public void Whoever_comes_late_hears_of_everything()
+    public void A_handler_that_is_added_later_receives_unfinished_purchases()
     {
         var shop = Open();
         shop.Buy();
         Next(shop);
-        var heard = "";
-        shop.Purchaser.PurchaseCompleted += (_, args) => heard = args.TransactionId;
-        Assert.Equal("", heard);   // not before the handler is in its place
-        Until(() => heard != "");
-        Assert.Equal(shop.LastTransaction, heard);
+        var transaction = "";
+        shop.Purchaser.PurchaseCompleted += (_, args) => transaction = args.TransactionId;
+        Assert.Equal("", transaction);   // not raised while the handler is being added
+        Until(() => transaction != "");
+        Assert.Equal(shop.LastTransaction, transaction);
     }
 
     [Fact]
-    public void After_the_end_nobody_hears_of_a_purchase_until_the_next_start()
+    public void A_purchase_that_is_validated_after_the_game_has_ended_is_reported_at_the_next_start()
     {
         var install = StartAsNewPlayer();
         var shop = Open(install);
@@ -243,27 +243,27 @@ public sealed class SellingTests : PaymentsTest
 
         var next = Open(install);
         Assert.Equal("completed: game.gems for ada", Next(next));
-        Assert.Equal((0, counts), (shop.Heard.Count, shop.Counts.Count));
+        Assert.Equal((0, counts), (shop.Events.Count, shop.Counts.Count));
         Assert.Equal(FetchProductsError.NotInitialized, Await(shop.Purchaser.FetchProducts()).ErrorValue);
     }
 
     [Fact]
-    public void Without_a_store_the_payments_service_still_decides()
+    public void With_the_simulated_store_the_payments_service_decides_when_a_purchase_is_completed()
     {
         Folder.Clock.Now = DateTimeOffset.UtcNow;
-        var shop = Open(static builder => builder.SimulatorStoreController = new Patient(), Store.Simulator);
+        var shop = Open(static builder => builder.SimulatorStoreController = new DelayedPurchases(), Store.Simulator);
         Settle(shop);
         Assert.Equal("$9.99", shop.Purchaser.PurchasableItemsByProductId![Club].DisplayPrice);
         shop.Buy();
         Assert.Equal("pending: game.gems for nobody", Next(shop));
-        Folder.Clock.Now += 2 * Patient.Delay;
-        string heard;
-        do heard = Next(shop); while (heard.StartsWith("pending", StringComparison.Ordinal));
-        Assert.Equal("completed: game.gems for nobody", heard);
+        Folder.Clock.Now += 2 * DelayedPurchases.Delay;
+        string last;
+        do last = Next(shop); while (last.StartsWith("pending", StringComparison.Ordinal));
+        Assert.Equal("completed: game.gems for nobody", last);
     }
 
     [Fact]
-    public void A_web_store_that_is_not_there_gives_nothing_away()
+    public void Without_a_web_store_a_purchase_fails()
     {
         var shop = Open(store: Store.Stripe);
         Server.Faults.Plan(Fault.Reply(200, "{}"), "initialize");
@@ -273,7 +273,7 @@ public sealed class SellingTests : PaymentsTest
     }
 
     [Fact]
-    public void A_store_that_breaks_ends_the_purchase()
+    public void An_exception_in_the_store_fails_the_purchase()
     {
         var shop = Open(static builder => builder.SimulatorStoreController = new Broken(), Store.Simulator);
         shop.Buy();
@@ -285,7 +285,7 @@ public sealed class SellingTests : PaymentsTest
         public Task<SimulatorPurchaseConfig> OnPurchase(PurchaseRequest request, AdditionalPurchaseParams? prePurchaseParams) => throw new InvalidOperationException("broken");
     }
 
-    sealed class Patient : ISimulatorStoreController
+    sealed class DelayedPurchases : ISimulatorStoreController
     {
         public static readonly TimeSpan Delay = TimeSpan.FromHours(1);
 

@@ -8,7 +8,7 @@ using Vessel;
 
 namespace Quarro.Services.Tests.Payments;
 
-/// <summary>The adapters, against plug-ins that answer what the test says.</summary>
+/// <summary>Tests of the store adapters with fake native plug-ins, whose answers the test sends.</summary>
 public sealed class StoreTests : PaymentsTest
 {
     static readonly List<string> calls = [];
@@ -20,7 +20,8 @@ public sealed class StoreTests : PaymentsTest
         calls.Clear();
     }
 
-    /// <summary>Answers as the plug-in: 0 the start, 1 products, 2 a purchase, 3 a restore, 4 a finish, 5 a line for the log.</summary>
+    /// <summary>Sends an answer of the plug-in.</summary>
+    /// <param name="kind">0 for the start, 1 for products, 2 for a purchase, 3 for a restore, 4 for a finished transaction, 5 for a log line.</param>
     void Answer(int kind, string? data, string? error = null) => Scene.Send(PluginCallbackBridge.SceneObjectName, nameof(PluginCallbackBridge.InvokeCallback),
         Json.Serialize(new Dictionary<string, object?> { ["callbackId"] = callbacks[kind], ["data"] = data, ["error"] = error }));
 
@@ -30,7 +31,7 @@ public sealed class StoreTests : PaymentsTest
         return Open(change);
     }
 
-    /// <summary>A start with a store that is ready and has no products.</summary>
+    /// <summary>Opens a shop whose store is ready, but has not returned its products.</summary>
     Shop StartGoogle()
     {
         var shop = OpenGoogle();
@@ -42,7 +43,7 @@ public sealed class StoreTests : PaymentsTest
     // ---- Google Play ----
 
     [Fact]
-    public void A_start_that_failed_is_tried_again()
+    public void A_failed_start_of_the_store_is_retried()
     {
         Java.Register(GooglePlayStore.BridgeClass, typeof(GoogleDouble));
         var install = StartAsNewPlayer();
@@ -52,7 +53,7 @@ public sealed class StoreTests : PaymentsTest
         NextStart(2);
         Answer(0, """{"errorCode": -2, "errorMessage": "y"}""");
         NextStart(3);
-        Answer(0, "no JSON");   // as good as none
+        Answer(0, "no JSON");   // treated like no answer
         clock.Pass(shop.Settings.StoreInitTimeout.TotalSeconds);
         NextStart(4);
         Answer(0, """{"status": true}""");
@@ -76,7 +77,7 @@ public sealed class StoreTests : PaymentsTest
     [InlineData("""{"status": false}""", "$4.99=4.99USD $9.99=9.99USD")]
     [InlineData("""{"status": true, "products": 7}""", "$4.99=4.99USD $9.99=9.99USD")]
     [InlineData("no JSON", "$4.99=4.99USD $9.99=9.99USD")]
-    public void The_shop_shows_the_prices_that_it_can_get(string answer, string prices)
+    public void Prices_come_from_the_store_or_else_from_the_catalogue(string answer, string prices)
     {
         var shop = OpenGoogle(static builder => builder.StoreCatalogMaxRetries = 0);
         Answer(0, """{"status": true}""");
@@ -89,55 +90,55 @@ public sealed class StoreTests : PaymentsTest
     const string data = "\"INAPP_PURCHASE_DATA\": \"{\\\"orderId\\\": \\\"o\\\", \\\"productId\\\": \\\"game.gems\\\", \\\"purchaseToken\\\": \\\"t\\\"}\"";
 
     [Theory]
-    [InlineData("""{"status": true, "RESULT_CODE": -1, "RESPONSE_CODE": 0, DATA}""", "failed ReceiptValidationError Server receipt validation failed: game.gems for ada")]   // nobody has signed it
+    [InlineData("""{"status": true, "RESULT_CODE": -1, "RESPONSE_CODE": 0, DATA}""", "failed ReceiptValidationError Server receipt validation failed: game.gems for ada")]   // the receipt is not signed
     [InlineData("""{"status": true, "RESULT_CODE": -1, DATA}""", "failed PurchaseError Error message not found ResponseCode=0: game.gems for ada")]
     [InlineData("""{"status": true, "RESULT_CODE": -1, "RESPONSE_CODE": 0, "INAPP_PURCHASE_DATA": "[]"}""", "failed PurchaseError Error message not found ResponseCode=0: game.gems for ada")]
     [InlineData("""{"RESULT_CODE": -1, "RESPONSE_CODE": 1}""", "cancelled: game.gems for ada")]
     [InlineData("""{"RESULT_CODE": -1, "RESPONSE_CODE": 7}""", "failed PurchaseError GooglePlay reported an error. ResponseCode=7: game.gems for ada")]
     [InlineData("""{"RESULT_CODE": 5, DATA}""", "failed PurchaseError Purchase failed due to invalid result code. ResultCode=5, response={\"RESULT_CODE\":5,\"INAPP_PURCHASE_DATA\":\"***\"}: game.gems for ada")]
-    [InlineData("""{"RESULT_CODE": 0, "RESPONSE_CODE": 1, "INAPP_PURCHASE_DATA": "{\"orderId\": \"o\", \"productId\": \"game.club\"}"}""", "cancelled: game.club for nobody")]   // another product is another purchase
-    public void A_purchase_ends_as_the_answer_says(string answer, string heard)
+    [InlineData("""{"RESULT_CODE": 0, "RESPONSE_CODE": 1, "INAPP_PURCHASE_DATA": "{\"orderId\": \"o\", \"productId\": \"game.club\"}"}""", "cancelled: game.club for nobody")]   // another product belongs to another purchase
+    public void A_purchase_ends_with_the_result_in_the_answer(string answer, string expected)
     {
         var shop = StartGoogle();
         shop.Buy();
         Until(() => calls.Exists(static call => call.StartsWith("purchase", StringComparison.Ordinal)));
         Assert.Matches("""^purchase {"product_id":"game.gems","user_hash":"u-[0-9a-f]{40}"} inapp $""", calls[^1]);
         Answer(2, answer.Replace("DATA}", data + "}"));
-        Assert.Equal(heard, Next(shop));
+        Assert.Equal(expected, Next(shop));
     }
 
     [Fact]
-    public void A_purchase_that_nobody_understands_does_not_spoil_the_next()
+    public void An_invalid_answer_to_a_purchase_does_not_affect_the_next_one()
     {
         var shop = StartGoogle();
         var purchase = shop.Buy();
         Until(() => calls.Exists(static call => call.StartsWith("purchase", StringComparison.Ordinal)));
         Answer(2, """{"no_transaction": true, "RESPONSE_CODE": 7}""");
         Assert.False(purchase.IsCompleted);
-        Answer(2, """{"status": true, "INAPP_PURCHASE_DATA": "{\"productId\": \"game.gems\"}"}""");   // nothing tells it from others
+        Answer(2, """{"status": true, "INAPP_PURCHASE_DATA": "{\"productId\": \"game.gems\"}"}""");   // has no id that would distinguish it from others
         Until(() => purchase.IsCompleted);
         Assert.StartsWith("failed PurchaseError", Next(shop));
         var second = shop.Buy();
         Until(() => calls.FindAll(static call => call.StartsWith("purchase", StringComparison.Ordinal)).Count == 2);
         Assert.False(second.IsCompleted);
-        Assert.Empty(shop.Heard);
+        Assert.Empty(shop.Events);
     }
 
     [Theory]
     [InlineData(null, "restored False")]
     [InlineData("""{"status": false}""", "restored False")]
     [InlineData("""{"status": true, "receipts": {}}""", "restored True")]
-    public void A_restore_tells_how_it_went(string? answer, string heard)
+    public void PurchaseRestored_reports_whether_the_restore_has_succeeded(string? answer, string expected)
     {
         var shop = StartGoogle();
         shop.Purchaser.SubscriptionManualReclaim();
         Assert.Equal("reclaim", calls[^1]);
         Answer(3, answer);
-        Assert.Equal(heard, Next(shop));
+        Assert.Equal(expected, Next(shop));
     }
 
     [Fact]
-    public void The_plug_in_may_speak_in_the_log()
+    public void Log_lines_of_the_plug_in_appear_in_the_log()
     {
         var shop = StartGoogle();
         using var log = new CapturedLog();
@@ -153,7 +154,7 @@ public sealed class StoreTests : PaymentsTest
     // ---- Amazon ----
 
     [Fact]
-    public void Many_products_are_asked_for_in_batches_and_a_lost_answer_holds_nobody_up()
+    public void Products_are_requested_in_batches_and_a_lost_answer_does_not_block_the_next_request()
     {
         AmazonStore.BillingService = new AmazonDouble();
         var shop = Open(static builder => builder.AndroidStoreOverride = AndroidStore.Amazon);
@@ -182,22 +183,22 @@ public sealed class StoreTests : PaymentsTest
     [InlineData(4, "", "to be approved: game.gems for ada")]
     [InlineData(2, "\"error_code\": 2, \"error_domain\": \"SKErrorDomain\"", "cancelled: game.gems for ada")]
     [InlineData(2, "\"error_code\": 2, \"error_domain\": \"x\"", "failed PurchaseError SKError=2, Domain=x, Message=unknown: game.gems for ada")]
-    public void Apple_tells_states(int state, string more, string heard)
+    public void Each_transaction_state_on_iOS_raises_its_event(int state, string more, string expected)
     {
         var (shop, apple, _) = OpenApple();
         shop.Buy();
         Until(() => apple.Calls.Contains("purchase game.gems"));
         Answer(2, """{"product_identifier": "game.gems", "transaction_state": 0}""");
         Answer(2, $$"""{"product_identifier": "game.gems", "transaction_identifier": "{{Guid.NewGuid()}}", "transaction_receipt": "r", "transaction_state": {{state}}, {{more}}}""");
-        Assert.Equal(heard, Next(shop));
+        Assert.Equal(expected, Next(shop));
 
-        if (!heard.StartsWith("completed", StringComparison.Ordinal)) return;
+        if (!expected.StartsWith("completed", StringComparison.Ordinal)) return;
         shop.Purchaser.FinishTransaction(shop.LastTransaction);
         Until(() => apple.Calls.Contains("finish " + shop.LastTransaction));
     }
 
     [Fact]
-    public void Apple_sells_nothing_twice_and_requests_without_a_purchase_are_forgotten()
+    public void On_iOS_a_product_cannot_be_bought_twice_at_once_and_requests_without_a_purchase_are_deleted()
     {
         var (shop, apple, requests) = OpenApple();
         requests.Add(new("old", Club, DateTime.UnixEpoch, new(new Dictionary<string, object?>()), null));
@@ -232,7 +233,7 @@ public sealed class StoreTests : PaymentsTest
         (InAppPurchaser.OverrideStore, AmazonStore.BillingService) = (null, null);
     }
 
-    // The kit calls these as it calls Java.
+    // The kit calls the methods of these classes by their names, like those of Java classes.
 
     public sealed class GoogleDouble
     {

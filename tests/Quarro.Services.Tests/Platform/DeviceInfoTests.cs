@@ -19,18 +19,18 @@ public sealed class DeviceInfoTests : IDisposable
     }
 
     [Fact]
-    public void What_cannot_change_is_asked_once()
+    public void Values_that_cannot_change_are_read_once()
     {
         Assert.Equal(["candles", "candles"], [DeviceInfo.Manufacturer, DeviceInfo.Manufacturer]);
         Assert.Equal(["en", "en"], [DeviceInfo.LocaleCode, DeviceInfo.LocaleCode]);
         Assert.Equal([0, 0, 640, 640], [DeviceInfo.ScreenWidth, DeviceInfo.ScreenWidth, fake.Width = 640, DeviceInfo.ScreenWidth]);
         fake.Width = 800;
         Assert.Equal(640, DeviceInfo.ScreenWidth);
-        Assert.Equal(["Manufacturer", "LocaleCode", "LocaleCode", "ScreenWidth", "ScreenWidth", "ScreenWidth"], fake.Asked);
+        Assert.Equal(["Manufacturer", "LocaleCode", "LocaleCode", "ScreenWidth", "ScreenWidth", "ScreenWidth"], fake.ReadProperties);
     }
 
     [Fact]
-    public void Bad_answers_and_failures_have_fallbacks()
+    public void Invalid_values_and_exceptions_are_logged_and_replaced_by_a_default()
     {
         using var log = new CapturedLog();
         fake.Width = -5;
@@ -52,11 +52,11 @@ public sealed class DeviceInfoTests : IDisposable
     }
 
     [Fact]
-    public void A_device_that_cannot_keep_its_id_has_one_all_the_same()
+    public void A_device_has_an_id_even_if_it_cannot_be_saved()
     {
         using var log = new CapturedLog();
         var preferences = Preferences.Current;
-        Preferences.Current = new(Path.Combine(Environment.ProcessPath!, "preferences.json"), static _ => { });   // the program is no folder
+        Preferences.Current = new(Path.Combine(Environment.ProcessPath!, "preferences.json"), static _ => { });   // cannot be written, since the program is no folder
         try { Assert.True(Guid.TryParse(new DeviceInfoVesselEditor().DeviceUniqueIdentifier, out _)); }
         finally { Preferences.Current = preferences; }
         Assert.StartsWith("Caught exception", Assert.Single(log.Messages));
@@ -66,7 +66,7 @@ public sealed class DeviceInfoTests : IDisposable
     [InlineData(null, FormFactor.Phone, ClientId.AndroidPhone)]
     [InlineData(true, FormFactor.Tablet, ClientId.AndroidTablet)]
     [InlineData(false, FormFactor.Phone, ClientId.AndroidPhone)]
-    public void A_desktop_answers_as_a_phone_would(bool? isTablet, FormFactor formFactor, ClientId clientId)
+    public void A_desktop_computer_is_reported_as_an_Android_device(bool? isTablet, FormFactor formFactor, ClientId clientId)
     {
         var preferences = Preferences.Current;
         Preferences.Current = new();
@@ -88,7 +88,7 @@ public sealed class DeviceInfoTests : IDisposable
 
     sealed class Fake : DeviceInfoBase
     {
-        public List<string> Asked { get; } = [];
+        public List<string> ReadProperties { get; } = [];
         public int Width { get; set; }
 
         public override string? DeviceUniqueIdentifier => "";
@@ -100,7 +100,7 @@ public sealed class DeviceInfoTests : IDisposable
 
         T Answer<T>(T value, string name)
         {
-            Asked.Add(name);
+            ReadProperties.Add(name);
             return value;
         }
     }

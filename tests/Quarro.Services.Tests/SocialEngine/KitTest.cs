@@ -17,7 +17,7 @@ using Machine = Vessel.Device;
 
 namespace Quarro.Services.Tests.SocialEngine;
 
-/// <summary>The whole kit beside one back end, from one start of the game to the next. Time passes as the test says.</summary>
+/// <summary>Base class of tests of the whole kit with a real back end. The game can be restarted, and the test advances the clock.</summary>
 public abstract class KitTest : EngineTest
 {
     readonly string dataPath = Machine.DataPath;
@@ -55,7 +55,7 @@ public abstract class KitTest : EngineTest
     private protected SocialEngineSettings Settings(Action<SocialEngineSettings.Builder>? change = null, string version = "1.4.0")
     {
         var track = new TrackSettings.Builder { StoragePath = DeviceInfo.PersistentDataPath };
-        track.BatchedTrackSettings!.NormalPrioritySettings = new(2000, 1, 1000, 0, 0);   // leaves with the next frame
+        track.BatchedTrackSettings!.NormalPrioritySettings = new(2000, 1, 1000, 0, 0);   // sent in the next frame
         track.BatchedTrackSettings.HighPrioritySettings = new(2000, 1, 1000, 0, 5);
         track.BatchedTrackSettings.FloodTime = default;
         var settings = new SocialEngineSettings.Builder("7", version)
@@ -77,7 +77,7 @@ public abstract class KitTest : EngineTest
 
     private protected void SignIn(Kit kit) => Await(kit.Authentication!.Flow.Login(true)).AssertSuccess();
 
-    /// <summary>Ends the game without a warning: what it has not saved is gone.</summary>
+    /// <summary>Simulates killing the game: preferences that it has not saved are lost.</summary>
     private protected void Kill(Kit kit)
     {
         var saved = File.ReadAllBytes(PreferencesPath);
@@ -86,22 +86,22 @@ public abstract class KitTest : EngineTest
         Preferences.Current = new(PreferencesPath);
     }
 
-    /// <summary>What the back end was told, in the order of its arrival.</summary>
+    /// <summary>The analytics events that the back end has received, in order.</summary>
     protected IEnumerable<JsonNode> Events => Server.Reports("event").Select(static report => JsonNode.Parse(report.Text)!);
 
-    /// <summary>The first levels of all counts of a name.</summary>
+    /// <summary>Returns the first two taxonomy levels of all received counts with a name, for example "started/cold_start".</summary>
     protected List<string> Counts(string counter) => [.. Events
         .Where(item => (string?)item["counter"] == counter)
         .Select(static item => string.Join('/', new[] { "kingdom", "phylum" }.Select(level => (string?)item[level]).Where(static text => text is not null)))];
 
-    /// <summary>Lets time pass when nothing is on its way any more: in that moment, it would time out.</summary>
+    /// <summary>Waits until all events are sent, and advances the clock. Requests that are still running would time out.</summary>
     private protected void Pass(Kit kit, double seconds)
     {
         Flush(kit);
         Clock.Pass(seconds);
     }
 
-    /// <summary>Waits until the back end has answered for all that was reported so far.</summary>
+    /// <summary>Waits until all events that were logged so far are sent.</summary>
     private protected void Flush(Kit kit)
     {
         List<TrackEventBase> last = [new TrackEvent("last", "1", "{}", highPriority: false), new TrackEvent("last_ahead", "1", "{}", highPriority: true)];

@@ -10,7 +10,7 @@ using Machine = Vessel.Device;
 
 namespace Quarro.Services.Tests.SocialEngine;
 
-/// <summary>What the kit's packages tell one another, and what it makes of incomplete settings.</summary>
+/// <summary>Tests of the connections between the kit's packages, and of incomplete settings.</summary>
 public sealed class KitTests : KitTest
 {
     readonly MockAdjustWrapper library = new();
@@ -23,11 +23,12 @@ public sealed class KitTests : KitTest
         (settings.AdjustSettings, settings.FacebookSettings) = (tokens.Build(), new("fb", null, null));
     });
 
-    IEnumerable<string> Told(string token) => library.AdjustEvents.Where(sent => sent.Token == token)
-        .Select(static sent => FormattableString.Invariant($"{sent.Revenue?.Amount} {sent.Revenue?.Currency} {string.Join(' ', sent.CallbackParameters.Skip(1).Select(static fact => $"{fact.Key}={fact.Value}"))}").Trim());
+    /// <summary>Returns the revenue and parameters of the events with a token that were sent to the attribution library.</summary>
+    IEnumerable<string> AttributionEvents(string token) => library.AdjustEvents.Where(sent => sent.Token == token)
+        .Select(static sent => FormattableString.Invariant($"{sent.Revenue?.Amount} {sent.Revenue?.Currency} {string.Join(' ', sent.CallbackParameters.Skip(1).Select(static parameter => $"{parameter.Key}={parameter.Value}"))}").Trim());
 
     [Fact]
-    public void Milestones_and_new_logins_reach_those_who_brought_the_player()
+    public void Milestones_and_new_logins_are_reported_to_the_attribution_library()
     {
         var kit = StartWithLibrary();
         var analytics = kit.Analytics!.AnalyticsService;
@@ -36,35 +37,35 @@ public sealed class KitTests : KitTest
         analytics.OnGameAction("found_word", 1, "5", "hard");
         analytics.OnGameAction("another", 1);
         Await(kit.Authentication!.Flow.Attach(AuthenticationMethod.Facebook)).AssertSuccess();
-        Assert.Equal(["newLevel=12", "", "key0=5 key1=hard", "registrar=Facebook"], new[] { "level", "ftue", "word", "registration" }.SelectMany(Told));
+        Assert.Equal(["newLevel=12", "", "key0=5 key1=hard", "registrar=Facebook"], new[] { "level", "ftue", "word", "registration" }.SelectMany(AttributionEvents));
     }
 
     [Fact]
-    public void A_purchase_brings_its_money_in_once()
+    public void The_revenue_of_a_purchase_is_reported_once()
     {
         var kit = StartWithLibrary();
-        Announce(kit, "t1", "EUR", 3.49m);
-        Announce(kit, "t1", "EUR", 3.49m);
-        Announce(kit, "t2", "xxx", 3.49m);
+        CompletePurchase(kit, "t1", "EUR", 3.49m);
+        CompletePurchase(kit, "t1", "EUR", 3.49m);
+        CompletePurchase(kit, "t2", "xxx", 3.49m);
         kit.HandlePurchaseCompleted(this, new("p", Option<PurchaseRequestInfo>.None(), "t3", null, null, null));
         Kill(kit);
         kit = StartWithLibrary();
-        Announce(kit, "t1", "EUR", 3.49m);
-        Assert.Equal(["3.49 EUR transaction_id=t1", "4.99 USD transaction_id=t2"], Told("purchase"));
+        CompletePurchase(kit, "t1", "EUR", 3.49m);
+        Assert.Equal(["3.49 EUR transaction_id=t1", "4.99 USD transaction_id=t2"], AttributionEvents("purchase"));
 
-        for (var i = 0; i < 200; i++) Announce(kit, $"more {i}", "EUR", 1);
-        Announce(kit, "more 0", "EUR", 1);
-        Assert.Equal(202, Told("purchase").Count());
+        for (var i = 0; i < 200; i++) CompletePurchase(kit, $"more {i}", "EUR", 1);
+        CompletePurchase(kit, "more 0", "EUR", 1);
+        Assert.Equal(202, AttributionEvents("purchase").Count());
     }
 
-    static void Announce(Kit kit, string transaction, string currency, decimal price)
+    static void CompletePurchase(Kit kit, string transaction, string currency, decimal price)
     {
         var item = new PurchasableItem(new() { ProductId = "p", UsdAmount = 4.99m }, new("p", null, null, null, currency, price));
         kit.HandlePurchaseCompleted(null, new("p", Option<PurchaseRequestInfo>.Some(new("r", null, item)), transaction, null, null, null));
     }
 
     [Fact]
-    public void A_minimised_game_tells_neither_frames_nor_heartbeats()
+    public void A_minimised_game_reports_neither_frame_times_nor_heartbeats()
     {
         var kit = Start();
         var (frames, beats) = (0, 0);
@@ -81,7 +82,7 @@ public sealed class KitTests : KitTest
     }
 
     [Fact]
-    public void What_is_missing_or_switched_off_is_not_built_and_harms_nobody()
+    public void Packages_that_are_switched_off_or_lack_settings_are_not_built_and_the_kit_still_works()
     {
         using var log = new CapturedLog();
         using (var none = new Kit(null)) Assert.Null(none.Preferences);
@@ -102,7 +103,7 @@ public sealed class KitTests : KitTest
     }
 
     [Fact]
-    public void The_last_words_of_a_process_are_in_their_file()
+    public void An_unhandled_exception_is_written_to_the_file_of_unsent_log_records()
     {
         var kit = Start(signIn: false);
         kit.HandleUnhandledException(null, new(new InvalidOperationException("The roof is on fire."), isTerminating: true));
@@ -110,7 +111,7 @@ public sealed class KitTests : KitTest
     }
 
     [Fact]
-    public void No_line_of_the_log_holds_a_token_or_a_secret()
+    public void No_token_or_secret_appears_in_the_log()
     {
         using var log = new CapturedLog();
         var kit = Start(static settings =>

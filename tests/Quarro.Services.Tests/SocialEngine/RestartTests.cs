@@ -11,11 +11,11 @@ using Kit = Quarro.SocialEngine.Core.SocialEngine;
 
 namespace Quarro.Services.Tests.SocialEngine;
 
-/// <summary>The kit built anew in the same program, on the same scene.</summary>
+/// <summary>Tests of building the kit again in the same program and scene.</summary>
 public sealed class RestartTests : KitTest
 {
     [Fact]
-    public void Ten_restarts_leave_nothing_behind_and_what_comes_is_heard_once()
+    public void After_ten_restarts_the_old_kits_are_collected_and_each_event_is_received_once()
     {
         var settings = Settings(static settings => settings.CommonSettings = new CommonSettings.Builder
         {
@@ -57,7 +57,7 @@ public sealed class RestartTests : KitTest
         last.Dispose();
     }
 
-    /// <summary>One run of the game, which ends while it still asks something.</summary>
+    /// <summary>Builds the kit, disposes it while a request is running, and returns a weak reference to it.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     WeakReference RunOnce(SocialEngineSettings settings)
     {
@@ -70,7 +70,7 @@ public sealed class RestartTests : KitTest
         Frames(3);
         kit.Dispose();
         Frames(3);
-        Clock.Pass(60);   // for whoever has waited in vain
+        Clock.Pass(60);   // lets everything time out that is still waiting
         Frames(3);
         return new(kit);
     }
@@ -78,7 +78,7 @@ public sealed class RestartTests : KitTest
     int CountObjects() => Scene.Roots.Sum(static root => root.GetAllBelow<Transform>().Count + 1);
 
     [Fact]
-    public void The_kit_may_end_within_its_own_callbacks_and_one_package_that_fails_holds_up_no_other()
+    public void The_kit_can_be_disposed_in_its_own_callback_even_if_disposing_one_package_fails()
     {
         Kit kit = null!;
         kit = Start(settings => settings.AcquiredSessionDelegate = (_, _) => kit.Dispose(), signIn: false);

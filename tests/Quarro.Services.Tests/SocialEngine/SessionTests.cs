@@ -2,7 +2,7 @@ using Kit = Quarro.SocialEngine.Core.SocialEngine;
 
 namespace Quarro.Services.Tests.SocialEngine;
 
-/// <summary>When the player's time in the game ends, and the next one begins.</summary>
+/// <summary>Tests of when an analytics session ends and the next one begins.</summary>
 public sealed class SessionTests : KitTest
 {
     const string started = "started/cold_start", left = "backgrounded/background", back = "foregrounded/warm_start", ended = "ended/background";
@@ -15,7 +15,7 @@ public sealed class SessionTests : KitTest
     [InlineData("minimise and kill", 20, started, left, ended, started)]
     [InlineData("restart", 0, started)]
     [InlineData("minimise and restart", 10, started, left)]
-    public void A_session_goes_on_if_the_player_is_soon_back(string leaves, int minutes, params string[] expected)
+    public void A_session_continues_if_the_player_returns_soon(string leaves, int minutes, params string[] expected)
     {
         var kit = Start();
         Play(kit, minutes: 2);
@@ -25,7 +25,7 @@ public sealed class SessionTests : KitTest
         Pass(kit, minutes * 30);
         if (leaves.StartsWith("minimise", StringComparison.Ordinal))
         {
-            kit.Analytics.AnalyticsService.Count("download", 1);   // the game works on, without its player
+            kit.Analytics.AnalyticsService.Count("download", 1);   // the game continues to work in the background
             kit.Preferences.Save();
             Flush(kit);
         }

@@ -19,7 +19,7 @@ public sealed class StorageServiceTests : SignInTest
     StorageServiceBase Storage => install.Storage;
 
     [Fact]
-    public void A_blob_is_made_read_changed_and_deleted()
+    public void A_blob_is_created_read_changed_and_deleted()
     {
         var id = new BlobId(player, "notes");
         Assert.Equal(StorageError.DoesNotExist, Await(Storage.GetBlob(id, BlobType.Regular)).ErrorValue);
@@ -43,7 +43,7 @@ public sealed class StorageServiceTests : SignInTest
     [InlineData("..", false)]
     [InlineData(".", false)]
     [InlineData("", false)]
-    public void A_name_leads_nowhere_else(string name, bool isUsable)
+    public void Names_of_blobs_can_contain_special_characters_and_unusable_ones_are_refused(string name, bool isUsable)
     {
         var saved = Await(Storage.SaveBlob(new(player, name), "text", null, false, null));
         Assert.Equal(isUsable, saved.IsSuccessful);
@@ -52,7 +52,7 @@ public sealed class StorageServiceTests : SignInTest
     }
 
     [Fact]
-    public void Several_blobs_have_a_result_each()
+    public void Each_of_several_blobs_has_its_own_result()
     {
         BlobId one = new(player, "one"), two = new(player, "two");
         Await(Storage.SaveBlob(one, "text", null, false, null));
@@ -65,7 +65,7 @@ public sealed class StorageServiceTests : SignInTest
     }
 
     [Fact]
-    public void Texts_grow_and_counters_count()
+    public void Texts_can_be_appended_to_and_counters_incremented()
     {
         var id = new BlobId(player, "log");
         Assert.Equal(3, Await(Storage.AppendToBlob(id, "one", null)).NewLength);
@@ -92,7 +92,7 @@ public sealed class StorageServiceTests : SignInTest
     [InlineData(200, """{"data": {"cas": "12"}}""", StorageError.InternalError)]
     [InlineData(200, "1.2.3", StorageError.InternalError)]
     [InlineData(500, "1.2.3", StorageError.InternalError)]
-    public void An_answer_is_read_whatever_its_status(int status, string entry, StorageError? error)
+    public void The_result_is_read_from_the_answer_whatever_its_HTTP_status(int status, string entry, StorageError? error)
     {
         Server.Faults.Plan(Fault.Reply(status, Entry.Replace("PLAYER", player.ToString()).Replace("ENTRY", entry)), "blob/Player");
         var saved = Await(Storage.SaveBlob(install.Save, "text", null, false, null));
@@ -104,5 +104,5 @@ public sealed class StorageServiceTests : SignInTest
     [InlineData(null, 0)]
     [InlineData("17", 17)]
     [InlineData("x", 0)]
-    public void A_token_is_a_number(string? text, long value) => Assert.Equal(value, new Cas(text).ToLong());
+    public void A_token_that_is_no_number_is_converted_to_zero(string? text, long value) => Assert.Equal(value, new Cas(text).ToLong());
 }

@@ -16,7 +16,7 @@ public sealed class AppLoadIdTests : TrackTest
     ];
 
     [Fact]
-    public void A_first_start_tells_all_about_itself_and_later_ones_what_is_new()
+    public void The_first_start_reports_all_facts_about_the_device_and_later_ones_leave_out_unchanged_ones()
     {
         var preferences = new InMemoryPreferences();
         var first = Begin(preferences);
@@ -53,18 +53,18 @@ public sealed class AppLoadIdTests : TrackTest
     [InlineData("99999999999%{1}", true)]  // before somebody set the clock back
     [InlineData("no time%{1}", true)]
     [InlineData("{1}", false)]
-    public void The_system_is_told_of_when_it_is_another_or_after_a_week(string stored, bool isTold)
+    public void The_operating_system_is_reported_when_it_has_changed_and_after_a_week(string stored, bool isReported)
     {
         var preferences = new InMemoryPreferences();
         preferences.SetString(QTrackClientOsVersion.ClientOsVersionKey, string.Format(CultureInfo.InvariantCulture, stored, TimeUtil.CurrentTimestamp(), DeviceInfo.OperatingSystem));
         var recorder = new Recorder();
         new TrackAppLoadIdProvider(preferences, Start().Client, new(), null, false).InitializeAppLoadId(recorder);
-        Assert.Equal(isTold, recorder.Told.Contains("client_os_version"));
-        Assert.DoesNotContain("device_memory_capacity_bytes", recorder.Told);   // that is told with a new version, and there is none
+        Assert.Equal(isReported, recorder.Reports.Contains("client_os_version"));
+        Assert.DoesNotContain("device_memory_capacity_bytes", recorder.Reports);   // reported only with a new version, and there is none
     }
 
     [Fact]
-    public void Coming_back_gives_another_id_and_tells_again_what_may_not_have_arrived()
+    public void Returning_to_the_game_creates_a_new_id_and_repeats_reports_that_were_not_confirmed()
     {
         var recorder = new Recorder();
         var hooks = new TrackHooks();
@@ -79,23 +79,23 @@ public sealed class AppLoadIdTests : TrackTest
         Assert.Equal([cold!.Value, warm!.Value], raised);
         Assert.NotEqual(cold, warm);
 
-        recorder.Told.Clear();
+        recorder.Reports.Clear();
         ids.RefreshAppLoadId(recorder);   // the last one was not confirmed
         recorder.IsOnline = true;
         ids.RefreshAppLoadId(recorder);
         ids.RefreshAppLoadId(recorder);
         string[] refresh = ["warm_app_load_id", "server_load_id", "warm_app_load_counter"];
-        Assert.Equal(["again", .. refresh, "again", .. refresh, .. refresh], recorder.Told);
+        Assert.Equal(["again", .. refresh, "again", .. refresh, .. refresh], recorder.Reports);
     }
 
     sealed class Recorder : TrackServiceNoOp
     {
-        public List<string> Told { get; } = [];
+        public List<string> Reports { get; } = [];
         public bool IsOnline { get; set; }
 
         public override Task<Result<TrackEventError>> LogEvent(TrackEventBase trackEvent)
         {
-            Told.Add(trackEvent.EventName!.Split('.')[1]);
+            Reports.Add(trackEvent.EventName!.Split('.')[1]);
             return base.LogEvent(trackEvent);
         }
 
@@ -107,7 +107,7 @@ public sealed class AppLoadIdTests : TrackTest
 
         protected override Task<Result> Report(TrackApi kind, string line, ReadOnlySpan<object?> values, Func<TrackCallFactoryBase, TrackCallBase?> create)
         {
-            Told.Add("again");
+            Reports.Add("again");
             return base.Report(kind, line, values, create);
         }
     }

@@ -13,7 +13,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     [Theory]
     [InlineData(1500)]
     [InlineData(2600)]   // more than a queue holds
-    public void What_was_logged_offline_arrives_once_or_was_told_as_dropped(int count)
+    public void Calls_logged_offline_arrive_once_or_are_reported_as_dropped(int count)
     {
         var preferences = new InMemoryPreferences();
         var first = Begin(preferences);
@@ -28,10 +28,10 @@ public sealed class BatchedTrackServiceTests : TrackTest
         Assert.Equal(Enumerable.Range(0, count), dropped.Concat(droppedLater).Concat(Arrived));
     }
 
-    public static TheoryData<string> Faults => ["no answer", "cut off", "unheard", "503", "garbage", "expired"];
+    public static TheoryData<string> Faults => ["no answer", "cut off", "not processed", "503", "garbage", "expired"];
 
     [Theory, MemberData(nameof(Faults))]
-    public void Whatever_becomes_of_a_request_its_events_arrive_once(string fault)
+    public void Events_arrive_once_after_every_kind_of_failed_request(string fault)
     {
         using var clock = new KitClock();
         var preferences = new InMemoryPreferences();
@@ -40,13 +40,13 @@ public sealed class BatchedTrackServiceTests : TrackTest
         {
             "no answer" => Fault.NoAnswer,
             "cut off" => Fault.CutOff,
-            "unheard" => Fault.Unheard,
+            "not processed" => Fault.NotProcessed,
             "503" => Fault.Status(503),
             "garbage" => Fault.Garbage,
             _ => Fault.Refused("vesk.auth.Expired"),
         }, "track/events", times: 2);   // one for each queue
-        var spoilt = new HashSet<bool>();   // the queues whose request has ended; one may try again before the other's has
-        game.Track.BatchedService.OnBatchFlush += (_, args) => spoilt.Add(args.IsHighPriority);
+        var endedQueues = new HashSet<bool>();   // the queues whose request has ended; one can retry before the request of the other has ended
+        game.Track.BatchedService.OnBatchFlush += (_, args) => endedQueues.Add(args.IsHighPriority);
         Count(game, 1, 2);
         game.Track.Service.LogLevel(7);
         if (fault == "no answer")
@@ -54,7 +54,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
             Until(() => Arrived.Contains(2) && Levels.Any());
             clock.Pass(10);
         }
-        Until(() => spoilt.Count == 2);
+        Until(() => endedQueues.Count == 2);
         Await(game.Client.RequestString("builds", WebMethod.Get));   // the device may count as offline until something arrives
         Count(game, 3);   // ends the file of the first batch
         Until(() => Arrived.Contains(3));
@@ -70,7 +70,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     IEnumerable<JsonNode> Levels => Events.Where(static item => item["level"] is not null);
 
     [Fact]
-    public void What_has_used_up_its_retries_waits_for_the_next_start()
+    public void Calls_that_have_used_up_their_retries_are_sent_after_the_next_start()
     {
         var preferences = new InMemoryPreferences();
         var game = Play(preferences);
@@ -89,7 +89,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void A_batch_whose_token_has_expired_waits_for_another_one()
+    public void A_batch_that_was_refused_for_an_expired_token_waits_for_a_new_one()
     {
         var game = Play();
         var dropped = Dropped(game);
@@ -112,31 +112,31 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void Listeners_may_take_reports_out_of_a_batch_and_learn_what_became_of_the_others()
+    public void Listeners_can_cancel_reports_and_receive_what_was_sent_and_dropped()
     {
         var game = Play();
         var service = game.Track.BatchedService;
-        var told = new List<string>();
+        var received = new List<string>();
         service.OnBeforeSend += (_, args) =>
         {
             foreach (var call in args.TrackCalls.Where(static call => call.Job.TrackType == "visit")) (call.IsCanceled, call.CancelReason) = (true, "x");
             foreach (var item in args.TrackEvents.Where(static item => item.Job.EventName == "a")) item.IsCanceled = true;
         };
-        service.OnCallDropped += (_, args) => told.Add($"{args.DroppedCall!.TrackType} {args.Cause} {args.CancelReason}");
-        service.OnTrackEventDropped += (_, args) => told.Add($"{args.DroppedEvent!.EventName} {args.Cause}");
-        service.OnAfterSent += (_, args) => told.Add($"{string.Join(',', args.TrackCalls.Select(static call => call.TrackType))}+{string.Join(',', args.TrackEvents.Select(static item => item.EventName))} {args.IsHighPriority}");
+        service.OnCallDropped += (_, args) => received.Add($"{args.DroppedCall!.TrackType} {args.Cause} {args.CancelReason}");
+        service.OnTrackEventDropped += (_, args) => received.Add($"{args.DroppedEvent!.EventName} {args.Cause}");
+        service.OnAfterSent += (_, args) => received.Add($"{string.Join(',', args.TrackCalls.Select(static call => call.TrackType))}+{string.Join(',', args.TrackEvents.Select(static item => item.EventName))} {args.IsHighPriority}");
         service.LogVisit();
         service.LogCount("n", 1);
         service.LogEvents([new TrackEvent("a", "1", "{}", false), null!, new TrackEvent("b", "1", "{}", false)]);
         service.LogEvent(new TrackEvent("c", "1", "{}", true));
         service.LogLevel(3);
         service.LogCount("");
-        Until(() => told.Count == 4);
-        Assert.Equal(["a Canceled", "count+b False", "level+c True", "visit Canceled x"], told.Order(StringComparer.Ordinal));
+        Until(() => received.Count == 4);
+        Assert.Equal(["a Canceled", "count+b False", "level+c True", "visit Canceled x"], received.Order(StringComparer.Ordinal));
     }
 
     [Fact]
-    public void What_is_logged_twice_arrives_twice()
+    public void Reports_that_are_logged_twice_arrive_twice()
     {
         var game = Play();
         TrackCallBase call = new JsonTrackCallFactory().CreateCountTrack("n", 1)!;
@@ -151,11 +151,11 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void Too_much_in_a_while_is_dropped_and_counted_again_later()
+    public void FloodWindow_returns_how_many_reports_exceed_the_limit_for_a_period()
     {
         var now = new DateTime(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
         TimeUtil.OverrideDateTimeUtc = now;
-        var window = new FloodWindow();
+        var window = new RateLimiter();
         var time = TimeSpan.FromMinutes(1);
         Assert.Equal([0, 0, 3, 8], new[] { 2, 1, 5, 8 }.Select(count => window.CheckFloodControl(count, 5, time)));
         TimeUtil.OverrideDateTimeUtc = now.AddSeconds(61);
@@ -167,7 +167,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void The_limits_hold_for_what_is_logged_and_for_what_is_sent()
+    public void Flood_limits_apply_to_logged_calls_and_to_sent_calls_and_batches()
     {
         TimeUtil.OverrideDateTimeUtc = new(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
         var game = Play();
@@ -190,7 +190,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void A_message_waits_until_it_can_say_whose_it_is_and_belongs_to_when_it_was_logged()
+    public void A_message_is_sent_after_signing_in_with_the_time_and_id_from_when_it_was_logged()
     {
         var then = TimeUtil.CurrentDateTime();
         TimeUtil.OverrideDateTimeUtc = then;
@@ -212,7 +212,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void An_event_that_is_none_is_refused()
+    public void A_null_event_is_refused()
     {
         var game = Begin();
         var failed = Await(game.Track.Service.LogEvent(null!));
@@ -220,7 +220,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void After_its_end_the_service_takes_nothing()
+    public void A_disposed_service_refuses_all_reports()
     {
         var game = Begin();
         var service = game.Track.BatchedService;

@@ -5,20 +5,20 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Track;
 
-/// <summary>Two games over one folder, killed again and again while the network fails them.</summary>
+/// <summary>Kills games again and again, two at a time with the same folder, while their requests fail.</summary>
 public sealed class KillTests : TrackTest
 {
     static readonly Fault[] faults =
-        [Fault.NoAnswer, Fault.CutOff, Fault.Unheard, Fault.Status(503), Fault.Garbage, Fault.Refused("vesk.auth.Expired")];
+        [Fault.NoAnswer, Fault.CutOff, Fault.NotProcessed, Fault.Status(503), Fault.Garbage, Fault.Refused("vesk.auth.Expired")];
 
-    /// <summary>How often twenty games are killed. Set KILLS to 50 to be sure.</summary>
+    /// <summary>The number of rounds, in each of which twenty games are killed. Set the environment variable KILLS to 50 for a thorough test.</summary>
     static readonly int rounds = int.Parse(Environment.GetEnvironmentVariable("KILLS") ?? "1", CultureInfo.InvariantCulture);
 
     readonly List<string> arrived = [];
     long lastReport;
 
     [Fact]
-    public void Every_event_on_the_disk_arrives_once_whatever_was_killed_and_when()
+    public void Every_stored_event_arrives_once_although_the_games_were_killed_at_random_times()
     {
         for (var round = 0; round < rounds; round++)
         {
@@ -28,7 +28,7 @@ public sealed class KillTests : TrackTest
                 foreach (var fault in Random.Shared.GetItems(faults, 8)) Server.Faults.Plan(fault, "track/events");
                 Parallel.Invoke(() => Kill($"{round}.{pair}a"), () => Kill($"{round}.{pair}b"));
                 onDisk.UnionWith(ReadStored());
-                TakeNews();
+                ReadNewReports();
             }
 
             Server.Faults.Clear();
@@ -36,7 +36,7 @@ public sealed class KillTests : TrackTest
             SignIn(survivor);
             Until(() =>
             {
-                TakeNews();
+                ReadNewReports();
                 return onDisk.IsSubsetOf(arrived);
             });
             Assert.NotEmpty(onDisk);
@@ -44,7 +44,7 @@ public sealed class KillTests : TrackTest
         }
     }
 
-    /// <summary>Lets a game run for a while that nobody knows before.</summary>
+    /// <summary>Starts a game and kills it after a random time.</summary>
     void Kill(string name)
     {
         using var game = KilledGame.Start(StoragePath, Server.Address, name);
@@ -54,13 +54,15 @@ public sealed class KillTests : TrackTest
         game.WaitForExit();
     }
 
-    void TakeNews()
+    /// <summary>Adds the events that the back end has received since the previous call to the list.</summary>
+    void ReadNewReports()
     {
-        var news = Server.Reports("event", lastReport);
-        arrived.AddRange(Names(news.Select(static report => JsonNode.Parse(report.Text)!)));
-        lastReport = news.LastOrDefault()?.Id ?? lastReport;
+        var reports = Server.Reports("event", lastReport);
+        arrived.AddRange(Names(reports.Select(static report => JsonNode.Parse(report.Text)!)));
+        lastReport = reports.LastOrDefault()?.Id ?? lastReport;
     }
 
+    /// <summary>Returns the names of the events in the files of the games.</summary>
     IEnumerable<string> ReadStored()
     {
         var serializer = new TrackJobSerializer(new JsonTrackCallFactory());
@@ -69,7 +71,7 @@ public sealed class KillTests : TrackTest
             .OfType<TrackEvent>().Select(static item => JsonNode.Parse($"{{{item.Data}}}")!));
     }
 
-    /// <summary>What tells the events of the games from each other.</summary>
+    /// <summary>Returns a unique name for each event that the games have logged.</summary>
     static IEnumerable<string> Names(IEnumerable<JsonNode> events) => events
         .Where(static item => item["milestone"] is not null || (string?)item["counter"] == "n")
         .Select(static item => $"{item["milestone"]}{item["attribute"]}/{item["value"]}/{item["milestone"] is null}");

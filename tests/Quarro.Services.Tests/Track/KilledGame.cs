@@ -9,10 +9,10 @@ using Vessel;
 
 namespace Quarro.Services.Tests.Track;
 
-/// <summary>A game that signs in and reports numbers to both queues, and prints how far it is. It never ends by itself.</summary>
+/// <summary>A game in its own process, which signs in, logs increasing numbers to both queues, and prints them. It runs until it is killed.</summary>
 sealed class KilledGame : EngineTest
 {
-    /// <summary>Batches are small and quick, so that there is always something on its way; and nothing is ever too much.</summary>
+    /// <summary>Settings with small and frequent batches, so that some are always being sent, and without flood limits.</summary>
     public static TrackSettings Settings(string folder)
     {
         var settings = new TrackSettings.Builder { StoragePath = folder };
@@ -26,7 +26,7 @@ sealed class KilledGame : EngineTest
     {
         var program = Path.ChangeExtension(typeof(KilledGame).Assembly.Location, OperatingSystem.IsWindows() ? ".exe" : null);
         var start = new ProcessStartInfo(program, [nameof(KilledGame), folder, services.ToString(), name]) { RedirectStandardOutput = true };
-        start.Environment["TMPDIR"] = start.Environment["TMP"] = folder;   // what it leaves behind goes with the folder
+        start.Environment["TMPDIR"] = start.Environment["TMP"] = folder;   // its temporary files are deleted with the folder
         return Process.Start(start)!;
     }
 
@@ -44,7 +44,7 @@ sealed class KilledGame : EngineTest
             game.Track.Service.LogMilestone(name, number.ToString(CultureInfo.InvariantCulture));
             Console.WriteLine(number);
             engine.Frames(1, seconds: 0.001);
-            Thread.Sleep(1);   // a frame takes its time, in which batches leave and answers come
+            Thread.Sleep(1);   // time for sending batches and receiving answers
             if (login.IsCompleted && login is not { IsCompletedSuccessfully: true, Result.IsSuccessful: true }) login = game.Flow.Login(true);
         }
     }

@@ -14,7 +14,7 @@ public sealed class TrackCallTests
     static readonly Pid[] players = [new(31), new(32)];
 
     [Fact]
-    public void Each_kind_tells_its_own_members_in_their_order()
+    public void Each_kind_of_call_is_serialised_with_its_members_in_order()
     {
         (TrackCallBase? Call, string Kind, string Members)[] expected =
         [
@@ -75,7 +75,7 @@ public sealed class TrackCallTests
     }
 
     [Fact]
-    public void What_is_needed_and_missing_is_told_in_the_log()
+    public void Calls_with_missing_or_invalid_values_are_logged_and_not_created()
     {
         using var log = new CapturedLog();
         (TrackCallBase? Call, string Complaint)[] refused =
@@ -98,7 +98,7 @@ public sealed class TrackCallTests
     }
 
     [Fact]
-    public void A_stored_report_is_the_same_again()
+    public void A_stored_call_is_read_back_unchanged_and_a_damaged_one_without_data()
     {
         var call = calls.CreateCountTrack("x", 3)!;
         Assert.Equal(call, calls.FromString(call.SerializeData(), "count", "batch", 4, TrackCallTag.HeartbeatStat));
@@ -112,7 +112,7 @@ public sealed class TrackCallTests
     }
 
     [Fact]
-    public void Ids_of_players_are_odd_and_those_of_servers_even()
+    public void App_load_ids_of_players_are_odd_and_those_of_servers_even()
     {
         for (var i = 0; i < 100; i++) Assert.Equal((1, 0), (Math.Abs(TrackUtils.GenerateAppLoadId() % 2), TrackUtils.GenerateAppLoadId(true) % 2));
         Assert.Equal([6, long.MinValue + 2, -6], new[] { 7, long.MinValue + 1, -5 }.Select(TrackAppLoadIdProvider.ComputeServerLoadId));

@@ -10,7 +10,7 @@ public sealed class TrackEventTests
     static readonly DateTime day = new(1990, 5, 17, 0, 0, 0, DateTimeKind.Utc);
 
     [Fact]
-    public void Data_keep_the_place_where_they_were_first_set()
+    public void Members_keep_the_position_at_which_they_were_first_set()
     {
         var builder = new TrackEventBuilder("e", "1").ClientDeviceTs(9)
             .Datum("a", 1).DatumIfSet("b", "").DatumSetEmptyIfNotSet("c", null).DatumIfSet("d", 2L, asText: true).DatumIfSet("e", true, asText: true).DatumIfSet("f", 0.5)
@@ -24,7 +24,7 @@ public sealed class TrackEventTests
     }
 
     [Fact]
-    public void An_event_that_cannot_be_is_told_in_the_log()
+    public void Invalid_events_are_logged_and_not_created()
     {
         using var log = new CapturedLog();
         Assert.Null(new TrackEventBuilder("e", "1").Build());
@@ -36,17 +36,17 @@ public sealed class TrackEventTests
     }
 
     [Fact]
-    public void Events_are_equal_when_they_tell_the_same()
+    public void Events_are_equal_when_their_name_version_and_data_are()
     {
         TrackEvent a = new("e", "1", "{\"a\":1}", false), same = new("e", "1", "{\"a\":1}", true), other = new("e", "2", "{\"a\":1}", false);
         same.BatchUuidAndIndex("U", 3);
         Assert.True(a == same && a != other && a.GetHashCode() == same.GetHashCode() && a != null);
 
         var call = new JsonTrackCallFactory().CreateLevelTrack(3)!;
-        var travelling = new TrackEvent(call);
-        travelling.BatchUuidAndIndex("U", 3);
-        Assert.Equal(("level", "", "U", 3), (travelling.EventName, travelling.EventVersion, call.BatchUuid, call.BatchIndex));
-        Assert.Equal(call.SerializeData(), travelling.SerializeData());
+        var wrapped = new TrackEvent(call);
+        wrapped.BatchUuidAndIndex("U", 3);
+        Assert.Equal(("level", "", "U", 3), (wrapped.EventName, wrapped.EventVersion, call.BatchUuid, call.BatchIndex));
+        Assert.Equal(call.SerializeData(), wrapped.SerializeData());
     }
 
     [Theory]
@@ -57,7 +57,7 @@ public sealed class TrackEventTests
     public void Genders_are_read_in_any_case(string? text, Gender gender) => Assert.Equal(gender, TrackEnums.StringToGender(text));
 
     [Fact]
-    public void What_only_some_phones_report_has_its_form_too()
+    public void Events_that_only_some_devices_send_are_serialised_with_their_members()
     {
         QTrackEvent[] events =
         [

@@ -6,7 +6,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Services.Tests.Track;
 
-/// <summary>For a game that reports nothing.</summary>
+/// <summary>A track package that sends nothing.</summary>
 public sealed class TrackPackageNoOp : TrackPackageBase
 {
     public override TrackServiceBase Service { get; } = new TrackServiceNoOp();

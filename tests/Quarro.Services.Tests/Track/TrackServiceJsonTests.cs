@@ -7,7 +7,7 @@ using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Track;
 
-/// <summary>Reports that are sent at once, and questions, against the back end.</summary>
+/// <summary>Tests of the track service that sends each report immediately, with a real back end.</summary>
 public sealed class TrackServiceJsonTests : TrackTest
 {
     readonly Install game;
@@ -22,7 +22,7 @@ public sealed class TrackServiceJsonTests : TrackTest
     }
 
     [Fact]
-    public void Each_report_arrives_with_its_sender()
+    public void Each_report_contains_the_network_of_its_sender()
     {
         Qid[] friends = [new(1)];
         Func<Task<Result>>[] reports =
@@ -34,7 +34,7 @@ public sealed class TrackServiceJsonTests : TrackTest
         ];
         foreach (var report in reports) Assert.Equal("Success", Await(report()).ToString());
 
-        // The own network, unless the report names another; and for messages the one that sender and receiver share.
+        // The player's own network, unless the report names another one. Messages also contain the network that sender and receiver share.
         Assert.Equal(
         [
             "count 18", "visitSendKey 18", "preinstallSendkey 18", "associate 1", "auth 18", "socialNetworkTransition 18", "messageSendKey 18 from 47",
@@ -46,7 +46,7 @@ public sealed class TrackServiceJsonTests : TrackTest
     }
 
     [Fact]
-    public void Without_a_player_or_with_something_missing_nothing_is_sent()
+    public void Without_a_player_or_a_required_value_nothing_is_sent()
     {
         Assert.Equal("Precondition failed", Await(service.LogCount("")).ErrorInfo!.Message);
         Assert.Equal("Precondition failed", Await(service.LogAuth("f")).ErrorInfo!.Message);
@@ -68,14 +68,14 @@ public sealed class TrackServiceJsonTests : TrackTest
     [InlineData("true", null)]
     [InlineData("True", "Server returned unrecognized data for track call.")]
     [InlineData("", "Server returned unrecognized data for track call.")]
-    public void A_single_report_is_taken_when_the_service_says_so(string answer, string? error)
+    public void A_single_report_succeeds_only_if_the_service_answers_true(string answer, string? error)
     {
         Server.Faults.Plan(Fault.Reply(200, answer), "track/logCount");
         Assert.Equal(error, Await(service.LogCount("x")).ErrorInfo?.Message);
     }
 
     [Fact]
-    public void Send_keys_and_flows_are_texts_of_the_service()
+    public void Send_keys_and_analytics_flows_are_read_from_the_answers()
     {
         Assert.Equal(32, Await(service.BuildSendKey("c")).SendKey!.Length);
         Assert.NotEqual(Await(service.RebuildSendKey("old")).SendKey, Await(service.RebuildSendKey("old")).SendKey);
@@ -91,13 +91,13 @@ public sealed class TrackServiceJsonTests : TrackTest
     }
 
     [Fact]
-    public void Reports_without_a_batch_share_a_new_one()
+    public void Calls_without_a_batch_get_a_new_one_together()
     {
         TrackCallBase[] calls = [Call("a"), Call("b"), Call("c")];
         (calls[1].BatchUuid, calls[1].BatchIndex) = ("mine", 7);
         for (var time = 0; time < 2; time++) Assert.All(Await(service.LogBatch(calls)).Value().CallResults, static result => result.AssertSuccess());
         Assert.Equal([("mine", 7), (calls[0].BatchUuid, 0), (calls[0].BatchUuid, 1)], calls.OrderByDescending(static call => call.BatchIndex == 7).Select(static call => (call.BatchUuid, call.BatchIndex)));
-        Assert.Equal(["a", "c", "b"], Counters);   // by batch, and once
+        Assert.Equal(["a", "c", "b"], Counters);   // ordered by batch, and stored only once
 
         Assert.Equal([true, true], Await(service.LogMulti([Call("d"), Call("e")])).CallResults);
         Assert.Equal([true], Await(service.LogMultiCount([Call("f")])).CallResults);
@@ -105,11 +105,11 @@ public sealed class TrackServiceJsonTests : TrackTest
     }
 
     [Fact]
-    public void Each_event_learns_what_became_of_it()
+    public void Each_event_has_its_own_result()
     {
         TrackEvent[] events = [.. Enumerable.Range(0, 3).Select(static index => Event("U", index)), Event("V", 0)];
 
-        // Whole batches fail, or single records; what is not in the list went well.
+        // The answer lists the batches and records that have failed. All others have succeeded.
         Assert.Equal("ok ok ok ok", Outcome("""{"batches": 1}"""));
         Assert.Equal("ok 5!m ok ok", Outcome("""{"batches": 1, "batchResults": [{"batchUuid": "U", "httpCode": "200", "records": [{"index": 1, "errorCode": 5, "errorMsg": "m", "httpCode": 202}]}]}"""));
         Assert.Equal("ok 5m ok ok", Outcome("""{"batches": 1, "batchResults": [{"batchUuid": "U", "httpCode": 200, "records": [{"index": 1, "errorCode": 5, "errorMsg": "m", "httpCode": 429}]}]}"""));
@@ -130,7 +130,7 @@ public sealed class TrackServiceJsonTests : TrackTest
     }
 
     [Fact]
-    public void Each_call_of_a_batch_learns_what_became_of_it()
+    public void Each_call_of_a_batch_has_its_own_result()
     {
         var calls = new JsonTrackCallFactory();
         TrackCallBase[] sent = [calls.FromString("", "count", "U", 0, default), calls.FromString("", "count", "U", 1, default), calls.FromString("", "count", "V", 0, default)];
@@ -145,7 +145,7 @@ public sealed class TrackServiceJsonTests : TrackTest
     }
 
     [Fact]
-    public void No_token_stands_in_any_line()
+    public void No_token_appears_in_the_log()
     {
         using var log = new CapturedLog();
         var token = game.Client.Session!.Token!;

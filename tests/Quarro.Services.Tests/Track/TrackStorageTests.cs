@@ -10,15 +10,15 @@ public sealed class TrackStorageTests : TrackTest
     static readonly TrackJobSerializer serializer = new(calls);
 
     [Fact]
-    public void Each_event_has_a_line_that_brings_it_back()
+    public void Each_event_is_stored_in_one_line_and_read_back_unchanged()
     {
         var call = calls.CreateLevelTrack(3, DateTime.UnixEpoch)!;
         Assert.Equal("""{"trackCall":"\"level\":3,\"clientDeviceTs\":0"},level|v1""", serializer.Serialize(new TrackEvent(call)));
 
         call.Tag = TrackCallTag.ProcessedThroughBatchedTrackService;
-        var travelling = new TrackEvent(call);
+        var wrapped = new TrackEvent(call);
         var typed = new TrackEvent("e", "1", """{"a":"x,|\n"}""", true);
-        foreach (var item in new[] { travelling, typed })
+        foreach (var item in new[] { wrapped, typed })
         {
             item.BatchUuidAndIndex("U", 7);
             var back = Read(serializer.Serialize(item))!;
@@ -29,7 +29,7 @@ public sealed class TrackStorageTests : TrackTest
     }
 
     [Theory]
-    [InlineData("\"level\":3,level", "level")]   // the oldest form
+    [InlineData("\"level\":3,level", "level")]   // the oldest format
     [InlineData("{\"trackCall\":\"\\\"level\\\":3\"},level|v3", null)]
     [InlineData("{\"trackCall\":\"\\\"level\\\":3\"},level|v1|", null)]
     [InlineData("{\"trackCall\":\"\\\"level\\\":\"},level|v1", "level")]
@@ -38,10 +38,10 @@ public sealed class TrackStorageTests : TrackTest
     [InlineData("[],|v2", null)]
     [InlineData("{\"eventName\":\"e\",\"trackEvent\":\"\"},|v2", null)]
     [InlineData("{\"eventName\":\"e\",\"eventVersion\":\"1\",\"trackEvent\":\"x\"},|v2", null)]
-    public void A_line_makes_a_whole_event_or_none(string line, string? name) => Assert.Equal(name, Read(line)?.EventName);
+    public void A_line_is_read_as_a_complete_event_or_as_null(string line, string? name) => Assert.Equal(name, Read(line)?.EventName);
 
     [Fact]
-    public void What_an_older_version_or_a_kill_left_behind_is_taken_over_once()
+    public void Calls_left_by_an_older_version_or_a_killed_game_are_sent_once()
     {
         var normal = Directory.CreateDirectory(Path.Combine(StoragePath, "trackCallsNormal", "trackCalls")).FullName;
         string[] lines = [.. new[] { 1, 2 }.Select(static i => $$"""{"trackCall":"\"counter\":\"n\",\"value\":{{i}},\"playerId\":\"5\"","bUuid":"U","bIndex":{{i}}},count|v1""")];
@@ -54,11 +54,11 @@ public sealed class TrackStorageTests : TrackTest
         SignIn(game);
         Until(() => Arrived.Count() == 3);
         Assert.Equal(3, loaded);
-        Assert.Equal("5", (string?)Events.First(static item => (string?)item["counter"] == "n" && (int)item["value"]! == 1)["playerId"]);   // who played then
+        Assert.Equal("5", (string?)Events.First(static item => (string?)item["counter"] == "n" && (int)item["value"]! == 1)["playerId"]);   // the player at that time
     }
 
     [Fact]
-    public void Preferences_can_keep_them_too()
+    public void Events_can_also_be_stored_in_the_preferences()
     {
         var preferences = new InMemoryPreferences();
         var queue = Queue();
@@ -81,7 +81,7 @@ public sealed class TrackStorageTests : TrackTest
     [InlineData("session", true)]
     [InlineData("Session", false)]
     [InlineData("count", false)]
-    public void Some_kinds_go_ahead_of_others(string type, bool isHigh) =>
+    public void Some_kinds_of_calls_have_high_priority(string type, bool isHigh) =>
         Assert.Equal(isHigh, TrackPackage.IsHighPriorityTrackCall(calls.FromString("", type, TrackCallTag.None)));
 
     [Fact]

@@ -5,10 +5,10 @@ using Quarro.Services.Tests.Authentication;
 
 namespace Quarro.Services.Tests.Track;
 
-/// <summary>Games that report to one back end, from one start to the next. Their batches leave with the next frame.</summary>
+/// <summary>Base class of tests of the track package. The game can be restarted with the same back end and folder. Batches are sent in the next frame.</summary>
 public abstract class TrackTest : SignInTest
 {
-    /// <summary>Where events wait.</summary>
+    /// <summary>The folder in which events are stored until they are sent.</summary>
     protected string StoragePath { get; } = Directory.CreateTempSubdirectory("track").FullName;
 
     public override void Dispose()
@@ -19,7 +19,7 @@ public abstract class TrackTest : SignInTest
 
     protected static BatcherSettings Queue(int most = 2000, int batch = 1000, int retries = 0) => new(most, 1, batch, 0, retries);
 
-    /// <summary>Starts the game, in which nobody is signed in yet.</summary>
+    /// <summary>Starts the game without signing in.</summary>
     private protected Install Begin(PreferencesBase? preferences = null, BatcherSettings? normal = null, Action<TrackSettings.Builder>? change = null)
     {
         var settings = new TrackSettings.Builder { StoragePath = StoragePath, AppVersion = "1.4.0" };
@@ -30,12 +30,12 @@ public abstract class TrackTest : SignInTest
         return Start(preferences, track: settings.Build());
     }
 
-    /// <summary>Starts the game for a new player, and lets it report what it reports then.</summary>
+    /// <summary>Starts the game, signs in, and waits until the reports that every start causes are sent.</summary>
     private protected Install Play(PreferencesBase? preferences = null)
     {
-        const int firstReports = 21;   // on the game and the device, and the two steps of signing in
+        const int firstReports = 21;   // about the game and the device, and two about signing in
         var game = Begin(preferences);
-        ((TrackPackage)game.Track).TrackHeartbeat.Dispose();   // one player in a thousand would report more than the others
+        ((TrackPackage)game.Track).TrackHeartbeat.Dispose();   // otherwise the number of reports would be higher for one player in a thousand
         var sent = 0;
         game.Track.BatchedService.OnAfterSent += (_, args) => sent += args.TrackCalls.Count() + args.TrackEvents.Count();
         SignIn(game);
@@ -43,12 +43,13 @@ public abstract class TrackTest : SignInTest
         return game;
     }
 
+    /// <summary>Logs a count for each number.</summary>
     private protected static void Count(Install game, params IEnumerable<int> numbers)
     {
         foreach (var number in numbers) game.Track.Service.LogCount("n", number).Result.AssertSuccess();
     }
 
-    /// <summary>The values of the counts that will not be sent in this run.</summary>
+    /// <summary>Returns a list to which the values of dropped counts will be added.</summary>
     private protected static List<int> Dropped(Install game)
     {
         var dropped = new List<int>();
@@ -56,11 +57,12 @@ public abstract class TrackTest : SignInTest
         return dropped;
     }
 
-    /// <summary>What the back end has.</summary>
+    /// <summary>The events that the back end has received.</summary>
     protected IEnumerable<JsonNode> Events => Server.Reports("event").Select(static report => JsonNode.Parse(report.Text)!);
 
+    /// <summary>The numbers from <see cref="Count"/> that the back end has received.</summary>
     protected IEnumerable<int> Arrived => Values(Events);
 
-    /// <summary>The values of the counts that a test has made itself.</summary>
+    /// <summary>Returns the numbers from <see cref="Count"/> among the events.</summary>
     static IEnumerable<int> Values(IEnumerable<JsonNode> events) => events.Where(static item => (string?)item["counter"] == "n").Select(static item => (int)item["value"]!);
 }

@@ -16,7 +16,7 @@ public sealed class VaroServiceTests : SignInTest
     Dictionary<string, VaroAssignmentResult> Assign(params string[] experiments) => Await(varo.Assignments(experiments, null)).Assignments!;
 
     [Fact]
-    public void A_player_sees_a_variant_and_tells_what_came_of_it()
+    public void A_player_gets_a_variant_of_an_experiment_and_can_log_events_for_it()
     {
         var assigned = Assign("candles", "owls");
         Assert.Equal(("candles", "many"), (assigned["candles"].Experiment, assigned["candles"].Variant));
@@ -30,7 +30,7 @@ public sealed class VaroServiceTests : SignInTest
     }
 
     [Fact]
-    public void A_request_names_the_player_and_what_decides()
+    public void A_request_for_variants_contains_all_parameters()
     {
         using var log = new CapturedLog();
         Await(varo.Assignments(["", "a"], new() { ["age"] = "7" }, null, VaroEnvironment.Staging, true, "10.0.0.1"));
@@ -46,26 +46,26 @@ public sealed class VaroServiceTests : SignInTest
     [InlineData("""{"variant": "v", "variables": {"n": 5}}""", null, "v n=5 ")]
     [InlineData("""{"variant": "v", "eventPayload": "p"}""", null, "v p")]
     [InlineData("""{"variant": "v", "eventPayload": ""}""", null, "")]
-    public void Each_experiment_has_a_result_of_its_own(string element, AssignmentError? error, string told)
+    public void Each_experiment_has_its_own_result(string element, AssignmentError? error, string expected)
     {
         Server.Faults.Plan(Fault.Reply(200, $$"""{"data": [7, null, {"experiment": "a", {{element[1..]}}]}"""), "assignments");
         var result = Assign("a").Single().Value;
-        if (!result.IsSuccessful) Assert.Equal((error, told), (result.ErrorValue, result.ErrorInfo.Message));
-        else Assert.Equal(told, result.Variant is null ? "" : $"{result.Variant} {string.Concat(result.Variables!.Select(static variable => $"{variable.Key}={variable.Value} "))}{result.Payload}");
+        if (!result.IsSuccessful) Assert.Equal((error, expected), (result.ErrorValue, result.ErrorInfo.Message));
+        else Assert.Equal(expected, result.Variant is null ? "" : $"{result.Variant} {string.Concat(result.Variables!.Select(static variable => $"{variable.Key}={variable.Value} "))}{result.Payload}");
     }
 
     public static TheoryData<string, Fault, VaroServiceError, string> Failures => new()
     {
         { "named in the headers", Fault.Refused("optimize.INVALID_PAYLOAD_ASSIGN_MULTI", "m"), VaroServiceError.InvalidPayloadAssignMulti, "m" },
         { "unknown", Fault.Refused("optimize.TOO_DARK", "m"), VaroServiceError.Unknown, "m" },
-        { "told in the answer", Fault.Reply(200, """{"error": {"code": "QID_NOT_FOUND", "message": "m"}}"""), VaroServiceError.QidNotFound, "m" },
+        { "named in the answer", Fault.Reply(200, """{"error": {"code": "QID_NOT_FOUND", "message": "m"}}"""), VaroServiceError.QidNotFound, "m" },
         { "without data", Fault.Reply(200, "{}"), VaroServiceError.Unknown, "Unexpected response." },
         { "without a variant", Fault.Reply(200, """{"data": [{"experiment": "a"}]}"""), VaroServiceError.Unknown, "Unexpected response." },
     };
 
     [Theory]
     [MemberData(nameof(Failures), DisableDiscoveryEnumeration = true)]
-    public void A_request_that_fails_says_why(string how, Fault fault, VaroServiceError error, string message)
+    public void A_failed_request_returns_the_reason(string how, Fault fault, VaroServiceError error, string message)
     {
         Server.Faults.Plan(fault, "assignments");
         var result = Await(varo.Assignments(["a"], null));
@@ -73,7 +73,7 @@ public sealed class VaroServiceTests : SignInTest
     }
 
     [Fact]
-    public void Nobody_asks_for_somebody_else()
+    public void Requests_for_another_player_or_without_signing_in_are_refused()
     {
         Server.Faults.Plan(Fault.Status(500), "optimize", times: 9);
         ErrorInfo<VaroServiceError>?[] refused =

@@ -19,7 +19,7 @@ sealed class CapturedLog : IDisposable
 
     public void Dispose() => current.Value = null;
 
-    /// <summary>Sends every line of the program here; again, after a test has changed the logger's configuration.</summary>
+    /// <summary>Configures the kit's loggers so that all lines are captured. Must be called again after a test has changed the configuration.</summary>
     public static void Route()
     {
         Config.RegisterAppender("captured", new Appender());

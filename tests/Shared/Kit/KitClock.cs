@@ -3,7 +3,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tests;
 
-/// <summary>Classes that set the kit's clock run when nothing else does: there is only one.</summary>
+/// <summary>
+/// Replaces the kit's clock by one that the test advances. The whole program shares it, so the test classes that use it do not run in
+/// parallel with others.
+/// </summary>
 [CollectionDefinition(nameof(KitClock), DisableParallelization = true)]
 public sealed class KitClock : IDisposable
 {
@@ -11,19 +14,19 @@ public sealed class KitClock : IDisposable
 
     public KitClock() => TimeUtil.Clock = time;
 
-    /// <summary>The date; setting it ends no delay, as when somebody sets the computer's clock.</summary>
+    /// <summary>The current date. Setting it completes no delays, like setting the clock of a computer.</summary>
     public DateTime Now
     {
         get => TimeUtil.CurrentDateTime();
         set => time.Set(value);
     }
 
-    /// <summary>Lets time pass, and runs what was due by then.</summary>
+    /// <summary>Advances the clock, and runs the timers that are due.</summary>
     public void Pass(double seconds) => time.Advance(TimeSpan.FromSeconds(seconds));
 
     public void Dispose() => TimeUtil.Clock = TimeProvider.System;
 
-    /// <summary>Its time stamps go on evenly, whatever the date.</summary>
+    /// <summary>A clock whose time stamps do not jump when the date is set.</summary>
     sealed class SetClock() : FakeTimeProvider(new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero))
     {
         TimeSpan shift;

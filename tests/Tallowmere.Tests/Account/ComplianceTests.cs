@@ -9,7 +9,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Account;
 
-/// <summary>Players who want to know what is known of them, and those whose account is closed.</summary>
+/// <summary>Tests the dialog about the player's personal data, also for suspended and deleted accounts.</summary>
 public sealed class ComplianceTests : StartTest
 {
     readonly OpenedAddresses opened = new();
@@ -29,7 +29,7 @@ public sealed class ComplianceTests : StartTest
     [InlineData("pending_delete", "PendingDelete", "Check")]
     [InlineData("suspend", "Suspended", null)]
     [InlineData("unheard of", "Landing", null)]
-    public void A_page_comes_with_a_new_PIN_and_leads_to_the_portal(string? status, string page, string? button)
+    public void Each_status_has_its_page_which_opens_the_portal_with_a_new_PIN(string? status, string page, string? button)
     {
         Open(status);
         Assert.Equal((page, status is null or "unheard of"), (Dialog.CurrentPage!.Object.Name, Dialog._closeButton.IsActive));
@@ -43,7 +43,7 @@ public sealed class ComplianceTests : StartTest
     }
 
     [Fact]
-    public void Who_is_suspended_can_write_to_us_and_has_a_way_to_another_account()
+    public void Suspended_players_can_write_to_support_or_sign_in_to_another_account()
     {
         Open("suspend");
         var page = (ComplianceSuspensionPageController)Dialog.CurrentPage!;
@@ -59,8 +59,8 @@ public sealed class ComplianceTests : StartTest
 
     [Theory]
     [InlineData(null)]
-    [InlineData("suspend")]   // behind it there is no game, so the game begins anew
-    public void Without_a_PIN_the_page_says_so_and_can_be_closed(string? status)
+    [InlineData("suspend")]   // there is no game behind the dialog, so closing it restarts
+    public void If_no_PIN_is_received_the_dialog_shows_the_error_and_can_be_closed(string? status)
     {
         Server.Faults.Plan(Fault.Reply(200, """{"status_code": 3, "error_data": {"code": 3, "category": "Compliance.Player.Deleted"}}"""), "/pin");
         Open(status);
@@ -72,7 +72,7 @@ public sealed class ComplianceTests : StartTest
     }
 
     [Fact]
-    public void Whose_data_is_deleted_can_begin_anew()
+    public void Players_whose_data_was_deleted_can_start_a_new_game()
     {
         var before = App.GetPlayerId();
         Preferences.Current.SetInt("sound_enabled", 1);
@@ -85,7 +85,7 @@ public sealed class ComplianceTests : StartTest
     }
 
     [Fact]
-    public void The_way_to_the_sale_of_data_keeps_its_PIN_for_a_week()
+    public void The_PIN_for_the_CCPA_portal_is_reused_for_a_week_and_never_readable_in_preferences_or_logs()
     {
         using var log = new CapturedLog();
         var key = $"ccpa_{BackendServer.LocalAppId}_{App.GetPlayerId()}_compliance_pin";
@@ -116,19 +116,19 @@ public sealed class ComplianceTests : StartTest
     }
 
     [Fact]
-    public void Without_a_PIN_nobody_is_led_to_the_portal()
+    public void Without_a_PIN_a_message_is_shown_and_the_portal_is_not_opened()
     {
         Server.Faults.Plan(Fault.Status(500), "/pin", times: 9);
         App.Compliance.OpenCCPAPrivacyPortal();
         Until(() => Scene.Find<SimpleMessageModalController>() is { IsOpen: true });
         Assert.Empty(opened);
-        Until(() => !App.UIManager.IsWaiting);
+        Until(() => !App.UIManager.IsLoadingOverlayOpen);
     }
 
     [Fact]
-    public void Who_asked_for_the_portal_before_a_restart_hears_no_more_of_it()
+    public void A_failed_portal_request_from_before_a_restart_shows_no_popup()
     {
-        Address = Address with { Patience = TimeSpan.FromSeconds(1) };
+        Address = Address with { Timeout = TimeSpan.FromSeconds(1) };
         App.Restart();
         Load();
         Server.Faults.Plan(Fault.NoAnswer, "/pin");
@@ -146,7 +146,7 @@ public sealed class ComplianceTests : StartTest
         App.UIManager.OpenComplianceDialog(status is null ? null : new(status, default));
         Frame();
         Frame();
-        Until(() => !App.UIManager.IsWaiting);
+        Until(() => !App.UIManager.IsLoadingOverlayOpen);
         for (var i = 0; i < 5; i++) Frame(.2);
     }
 

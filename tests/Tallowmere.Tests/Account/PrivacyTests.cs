@@ -8,7 +8,7 @@ using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 
 namespace Tallowmere.Tests.Account;
 
-/// <summary>What the game learns about the player's say over their data.</summary>
+/// <summary>Tests how the game reads the player's data requests and their choice about the sale of data.</summary>
 public sealed class PrivacyTests : ServicesTest
 {
     [Theory]
@@ -17,7 +17,7 @@ public sealed class PrivacyTests : ServicesTest
     [InlineData("""{"gdpr_request_status.status":"delete","gdpr_request_status.stat_date":""}""", null)]
     [InlineData("""{"gdpr_request_status.status":"","gdpr_request_status.stat_date":"1000"}""", null)]
     [InlineData("{}", null)]
-    public void A_request_about_data_has_a_status_and_a_date(string known, string? status)
+    public void A_data_request_is_read_only_if_it_has_a_status_and_a_date(string known, string? status)
     {
         var client = SignIn().SocialEngine!.ServicesCommon.Client;
         server.Faults.Plan(Fault.Reply(200, $$"""{"{{client.Session!.PlayerId}}":{"7":""" + known + "}}"), "getUserAttributesV2");
@@ -27,7 +27,7 @@ public sealed class PrivacyTests : ServicesTest
     }
 
     [Fact]
-    public void Nobody_is_asked_about_before_the_player_is_signed_in()
+    public void The_state_of_data_requests_is_not_available_before_sign_in()
     {
         using var kit = new Tallowmere.App.Kit.PackageProvider(App, new(server.Address, "7"));
         Assert.True(ComplianceState.Get(kit.SocialEngine!.ServicesCommon.Client).IsFaulted);
@@ -35,11 +35,11 @@ public sealed class PrivacyTests : ServicesTest
 
     [Theory]
     [InlineData(PlayerCCPAStatus.OptedIn, "InCaNoStatus")]
-    [InlineData(PlayerCCPAStatus.OptedOut, null, "OptedOut")]   // the first one that is there counts
+    [InlineData(PlayerCCPAStatus.OptedOut, null, "OptedOut")]   // the first variant that exists counts
     [InlineData(PlayerCCPAStatus.None, "holdout")]
     [InlineData(PlayerCCPAStatus.None, "a new variant")]
     [InlineData(PlayerCCPAStatus.None, null, null)]
-    public void A_variant_says_whether_data_may_be_sold(PlayerCCPAStatus status, params string?[] variants)
+    public void The_experiment_variant_decides_whether_data_may_be_sold(PlayerCCPAStatus status, params string?[] variants)
     {
         var parser = new VaroExperimentParser(new Variants(variants));
         Assert.Equal(PlayerCCPAStatus.OptedIn, parser.PlayerCCPAStatus);

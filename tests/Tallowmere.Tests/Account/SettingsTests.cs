@@ -11,7 +11,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Account;
 
-/// <summary>Players at the buttons of the settings.</summary>
+/// <summary>Tests the settings screen by pressing its buttons.</summary>
 public sealed class SettingsTests : StartTest
 {
     readonly OpenedAddresses opened = new();
@@ -27,7 +27,7 @@ public sealed class SettingsTests : StartTest
     }
 
     [Fact]
-    public void A_switch_holds_and_shows_what_it_is()
+    public void Each_switch_changes_its_setting_and_shows_it()
     {
         Open();
         foreach (var (name, item, isOn) in new (string, StateSwitch, Func<bool>)[]
@@ -46,7 +46,7 @@ public sealed class SettingsTests : StartTest
     }
 
     [Fact]
-    public void Each_button_leads_to_its_place()
+    public void Each_button_opens_its_page_mail_or_dialog()
     {
         Open();
         Assert.Equal(($"Pid: {App.GetPlayerId()}", $"Build: {EnvironmentSettings.build_number}"), (Screen.PlayerIdLabel!.Content, Screen.BuildNumberLabel!.Content));
@@ -70,7 +70,7 @@ public sealed class SettingsTests : StartTest
     [InlineData("OptedOut", "EnableDataSharing")]
     [InlineData("OptedIn", "DoNotShare")]
     [InlineData("holdout", "DoNotShare")]
-    public void Players_are_offered_what_they_have_not_said_yet(string variant, string state)
+    public void The_data_sharing_button_offers_the_opposite_of_the_current_choice(string variant, string state)
     {
         Server.Faults.Plan(Fault.Reply(200, $$"""{"data": [{"experiment": "ccpa_all_games", "variant": "{{variant}}"}]}"""), "assignments");
         Open();
@@ -79,8 +79,8 @@ public sealed class SettingsTests : StartTest
 
     [Theory]
     [InlineData(false)]
-    [InlineData(true)]   // closing the settings stops nothing
-    public void Whoever_resets_the_game_is_asked_first_and_begins_from_nothing(bool closes)
+    [InlineData(true)]   // closing the settings does not cancel the reset
+    public void A_reset_has_to_be_confirmed_and_starts_a_new_game(bool closes)
     {
         Open();
         var before = App.GetPlayerId();
@@ -88,13 +88,13 @@ public sealed class SettingsTests : StartTest
         Press("Reset");
         Scene.Find<ConfirmationModalController>()!.OnCancel();
         for (var i = 0; i < 9; i++) Frame(.5);
-        Assert.Equal((before, false), (App.GetPlayerId(), App.HasForgotten));
+        Assert.Equal((before, false), (App.GetPlayerId(), App.HasDeletedData));
 
         Press("Reset");
         Scene.Find<ConfirmationModalController>()!.OnConfirm();
         if (closes) Screen.CloseImmediate();
         Frame(1.9);
-        Assert.True(App.HasForgotten && !App.IsLoading);
+        Assert.True(App.HasDeletedData && !App.IsLoading);
         Frame(.2);
         Frame();
         Assert.True(App.IsLoading);

@@ -12,7 +12,7 @@ public sealed class TermsOfServiceTests : StartTest
 
     [Theory]
     [InlineData(0, 1, "WELCOME!")]
-    [InlineData(0, 0, "WELCOME!")]   // whatever the records say, nobody plays without having been asked once
+    [InlineData(0, 0, "WELCOME!")]   // even if the records require no version, every player is asked once
     [InlineData(2, 3, "POLICIES UPDATED!")]
     [InlineData(3, 3, null)]
     [InlineData(4, 3, null)]
@@ -31,7 +31,7 @@ public sealed class TermsOfServiceTests : StartTest
         Frame();
         Scene.Input.ReleaseKey(Key.Escape);
         for (var i = 0; i < 200; i++) Frame(.01);
-        Assert.True(App.IsLoading && Question.IsOpen);   // there is no other way on
+        Assert.True(App.IsLoading && Question.IsOpen);   // the back key does not close the popup
 
         Scene.Input.TapKey(Key.Enter);
         Frame();
@@ -40,7 +40,7 @@ public sealed class TermsOfServiceTests : StartTest
     }
 
     [Fact]
-    public void The_papers_are_pages_of_the_services()
+    public void The_links_open_pages_of_the_services()
     {
         Preferences.Current = new();
         Begin();

@@ -8,7 +8,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Account;
 
-/// <summary>Players who are asked whether the game may follow them, where the device can ask that.</summary>
+/// <summary>Tests the popup that prepares players for the device's own question whether the game may track them.</summary>
 public sealed class TrackingConsentTests : StartTest
 {
     readonly WallClock clock = new() { Time = DateTime.UtcNow - DateTime.UnixEpoch };
@@ -26,8 +26,8 @@ public sealed class TrackingConsentTests : StartTest
 
     [Theory]
     [InlineData(60, true)]
-    [InlineData(0, false)]   // then never
-    public void Who_declines_is_left_alone_for_a_while(int delay, bool isAskedAgain)
+    [InlineData(0, false)]   // 0: never again
+    public void Players_who_decline_are_asked_again_only_after_the_delay(int delay, bool isAskedAgain)
     {
         Begin(ATTPopupLocation.Loading, delay);
         Assert.False(App.TryPopATTDialog(ATTPopupLocation.Level));
@@ -45,14 +45,14 @@ public sealed class TrackingConsentTests : StartTest
     [Theory]
     [InlineData(PlatformAnswer.Given)]
     [InlineData(PlatformAnswer.Refused)]
-    [InlineData(PlatformAnswer.Never)]   // as who ends the game instead
-    public void Who_agrees_is_asked_by_the_device_and_never_again(PlatformAnswer answer)
+    [InlineData(PlatformAnswer.Never)]   // no answer, as when the player quits instead
+    public void Players_who_agree_are_asked_by_the_device_and_never_see_the_popup_again(PlatformAnswer answer)
     {
         AttributionLibrary.Answers = answer;
         Begin(ATTPopupLocation.Level, 1);
         Assert.True(App.TryPopATTDialog(ATTPopupLocation.Level));
         Question.OnAgreeButton();
-        Assert.True(Question is { IsOpen: true, IsLeaving: false } && App.Context.Player!.DidShowNativeATTDialog);
+        Assert.True(Question is { IsOpen: true, IsClosing: false } && App.Context.Player!.DidShowNativeATTDialog);
         if (answer is PlatformAnswer.Never) Question.OnDeclineButton();
         Until(() => !Scene.Find<ATTController>().Exists());
         clock.Time += TimeSpan.FromDays(9);

@@ -12,10 +12,10 @@ using static Tallowmere.Ads.AdManager;
 
 namespace Tallowmere.Tests.Ads;
 
-/// <summary>A player watches an ad for a reward, in the whole game, whatever the slot and the player do.</summary>
+/// <summary>Tests rewarded ads in the whole game, with all kinds of ad slots and interruptions.</summary>
 public sealed class RewardedAdTests : StartTest
 {
-    readonly List<bool> ended = [];
+    readonly List<bool> ended = [];   // for each ad that has ended: whether the player gets the reward
     bool isOffline;
 
     AdManager Ads => App.AdManager;
@@ -29,11 +29,11 @@ public sealed class RewardedAdTests : StartTest
         Assert.Equal("play", Load());
         var slots = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.AdSlots!;
         slots.AndroidPhone!.Rewarded = slots.AndroidTablet!.Rewarded = slot;
-        Ads.DestroyAd(AdType.REWARDED);   // the one that the start has loaded
+        Ads.DestroyAd(AdType.REWARDED);   // the ad that was loaded at the start
         Ads.RewardedAdComplete += context => ended.Add(context.IsSuccessful);
     }
 
-    void Ask()
+    void RequestAd()
     {
         Ads.CreateNewRewardedAdContext("shopRefresh", null);
         Ads.AttemptShowAd(AdType.REWARDED);
@@ -44,7 +44,7 @@ public sealed class RewardedAdTests : StartTest
         for (var passed = 0d; passed < seconds; passed += .1) Frame(.1);
     }
 
-    void AssertGoesOn()
+    void AssertGameContinues()
     {
         Assert.Null(Shown);
         Assert.False(Scene.Input.IsCovered);
@@ -73,17 +73,17 @@ public sealed class RewardedAdTests : StartTest
     [InlineData("town_fails", "watch", false)]
     [InlineData("town_silent", "watch", false)]
     [InlineData("town_silent", "minimise while it loads", false)]
-    public void The_player_goes_on_and_is_paid_for_watching_to_the_end(string slot, string does, bool? isPaid)
+    public void The_game_continues_after_an_ad_and_pays_only_if_it_was_watched_to_the_end(string slot, string does, bool? isPaid)
     {
         LoadGame(slot);
         App.AudioManager.MusicEnabled = false;   // the player's own wish
-        Ask();
+        RequestAd();
         Happen("while it loads");
         Pass(7);
         if (Shown is not null)
         {
             Assert.True(Scene.Sound.IsSilent);
-            Assert.True(App.AudioManager is { MusicEnabled: false, SoundEnabled: true });   // also for whoever ends the game now
+            Assert.True(App.AudioManager is { MusicEnabled: false, SoundEnabled: true });   // the settings stay unchanged, in case the game quits during the ad
             Happen("while it shows");
         }
         if (does is not "close") Pass(16);
@@ -94,15 +94,15 @@ public sealed class RewardedAdTests : StartTest
             Happen("while it closes");
         }
         Pass(12);
-        AssertGoesOn();
+        AssertGameContinues();
         Assert.Equal(isPaid is { } paid ? [paid] : [], ended);
 
         if (slot is not "town") return;
-        Ask();   // there is another one, also after a restart
+        RequestAd();   // the next ad works, also after a restart
         Pass(18);
         Shown!.OnClosed();
         Pass(1);
-        AssertGoesOn();
+        AssertGameContinues();
         Assert.True(ended[^1]);
 
         void Happen(string when)
@@ -114,13 +114,13 @@ public sealed class RewardedAdTests : StartTest
                 Pass(30);
                 Scene.Pause(false);
             }
-            else if (does.StartsWith("ask", StringComparison.Ordinal)) Ask();
+            else if (does.StartsWith("ask", StringComparison.Ordinal)) RequestAd();
             else if (does.StartsWith("destroy", StringComparison.Ordinal)) Ads.DestroyAd(AdType.REWARDED);
             else
             {
                 App.Restart();
                 LoadGame(slot);
-                AssertGoesOn();
+                AssertGameContinues();
             }
         }
     }
@@ -136,7 +136,7 @@ public sealed class RewardedAdTests : StartTest
         var hints = App.Context.Player!.Inventory.GetAmount("e_item_hint");
         var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
         TimeStamp.Clock = clock;
-        Ask();
+        RequestAd();
         Pass(isSeen ? 18 : 2);
         Scene.Pause(true);
         clock.Time += TimeSpan.FromDays(1);
@@ -152,23 +152,23 @@ public sealed class RewardedAdTests : StartTest
     }
 
     [Fact]
-    public void An_ad_that_cannot_be_shown_leaves_the_player_where_they_were()
+    public void If_no_ad_can_be_shown_the_game_continues_without_a_reward()
     {
         using var content = new ContentCopy();
         foreach (var ad in Content.Ids("Ads")) content.Replace($"Entities/Ads/{ad}.json", """{"topColor": "plaid"}""");
         LoadGame("town");
         App.AudioManager.MusicEnabled = false;
-        Ask();
+        RequestAd();
         Pass(5);
-        AssertGoesOn();
+        AssertGameContinues();
         Assert.Equal([false], ended);
     }
 
     [Fact]
-    public void No_ad_covers_what_a_start_that_fails_has_to_say()
+    public void A_restart_removes_the_ad_that_would_cover_an_error_message()
     {
         LoadGame("town");
-        Ask();
+        RequestAd();
         Pass(2);
         Assert.NotNull(Shown);
         isOffline = true;
@@ -183,14 +183,14 @@ public sealed class RewardedAdTests : StartTest
     [InlineData("town_fails", "ad_failed_display")]
     [InlineData("town_nofill", "ad_failed_load")]
     [InlineData("town_silent", "ad_failed_load")]
-    public void What_becomes_of_an_ad_is_counted_for_the_slot_with_which_it_began(string slot, string expected)
+    public void The_outcome_of_an_ad_is_counted_for_the_slot_from_which_it_was_requested(string slot, string expected)
     {
         LoadGame(slot);
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.AdSlots!.AndroidPhone!.Rewarded = "pocket";
         var counts = new SentCounts();
         AppManager.data = counts.Data;
-        Ask();
-        Scene.ScreenSize = new(300, 400);   // now it is a phone's
+        RequestAd();
+        Scene.ScreenSize = new(300, 400);   // from now on, the slots for phones apply
         Pass(12);
         Shown?.OnClosed();
         Pass(.2);
@@ -198,19 +198,19 @@ public sealed class RewardedAdTests : StartTest
     }
 
     [Fact]
-    public void There_are_three_a_day_and_none_after_one_that_did_not_load()
+    public void There_are_three_ads_a_day_and_none_after_a_failed_load()
     {
         LoadGame("town");
         for (var i = 0; i < 3; i++)
         {
             Assert.True(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
-            Ask();
+            RequestAd();
             Pass(2);
             Shown!.OnClosed();
             Pass(1);
         }
         Assert.False(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
-        Ask();
+        RequestAd();
         Pass(2);
         Assert.Null(Shown);
 
@@ -218,7 +218,7 @@ public sealed class RewardedAdTests : StartTest
         Assert.True(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
         App.Restart();
         LoadGame("town_nofill");
-        Ask();
+        RequestAd();
         Pass(2);
         Assert.False(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
         App.Restart();
@@ -227,22 +227,22 @@ public sealed class RewardedAdTests : StartTest
     }
 
     [Fact]
-    public void Each_shop_has_its_turn_also_when_the_game_is_started_anew()
+    public void Each_start_continues_the_rotation_of_the_advertised_shops()
     {
         var lines = new HashSet<string>();
         for (var start = 0; start < 3; start++)
         {
             LoadGame("town");
-            Ask();
+            RequestAd();
             Pass(2);
             Assert.True(lines.Add(((ShopAdView)Shown!)._line.Content));
-            Scene.Find<AdHouse>()!.Object.DestroyNow();   // it would go on where it was
+            Scene.Find<SimulatedAdNetwork>()!.Object.DestroyNow();   // otherwise the same object would simply continue its rotation
             App.Restart();
         }
     }
 
     [Fact]
-    public void What_fails_after_an_ad_takes_nothing_else_along()
+    public void A_failing_reward_or_listener_does_not_affect_other_rewards_and_listeners()
     {
         LoadGame("town");
         var offers = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.Rewarded;
@@ -251,8 +251,8 @@ public sealed class RewardedAdTests : StartTest
         offers["hints"] = new() { ["counter"] = "player.inventory.e_item_hint", ["counterDelta"] = 2L };
         var hints = App.Context.Player!.Inventory.GetAmount("e_item_hint");
         Ads.RewardedAdComplete += static _ => throw new InvalidOperationException("a listener");
-        var heard = 0;
-        Ads.RewardedAdComplete += _ => heard++;
+        var calls = 0;
+        Ads.RewardedAdComplete += _ => calls++;
         foreach (var offer in new[] { "shopRefresh", "hints" })
         {
             Ads.CreateNewRewardedAdContext(offer, null);
@@ -261,7 +261,7 @@ public sealed class RewardedAdTests : StartTest
             Shown!.OnClosed();
             Pass(2);
         }
-        Assert.Equal((2, hints + 2), (heard, App.Context.Player.Inventory.GetAmount("e_item_hint")));
+        Assert.Equal((2, hints + 2), (calls, App.Context.Player.Inventory.GetAmount("e_item_hint")));
         Assert.False(Scene.Sound.IsSilent);
     }
 
@@ -286,7 +286,7 @@ public sealed class RewardedAdTests : StartTest
     }
 
     [Fact]
-    public void Between_levels_an_ad_comes_after_some_of_them_if_it_has_loaded()
+    public void An_interstitial_ad_is_shown_after_every_fourth_level()
     {
         LoadGame("town");
         var config = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!;
@@ -294,10 +294,10 @@ public sealed class RewardedAdTests : StartTest
         var shown = new List<int>();
         for (var level = 1; level <= 8; level++)
         {
-            Ads.AttemptPrecacheAd(AdType.INTERSTITIAL);   // its sheet opens
+            Ads.AttemptPrecacheAd(AdType.INTERSTITIAL);   // as when the sheet of the level opens
             Pass(1);
             Ads.OnLevelAttempted();
-            Ads.AttemptShowAd(AdType.INTERSTITIAL);       // the way back
+            Ads.AttemptShowAd(AdType.INTERSTITIAL);       // as when the player returns to the map
             Pass(1);
             if (Shown is not { } ad) continue;
             shown.Add(level);

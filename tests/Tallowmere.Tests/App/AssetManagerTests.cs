@@ -20,7 +20,7 @@ public sealed class AssetManagerTests : GameTest
         Vessel.Content.Folder = Directory.CreateTempSubdirectory("records").FullName;
         Scene.Create("Pool").Tag = "ObjectPool";
         assets = App.AssetManager;
-        assets.Initialize(App);   // it looks for the pool
+        assets.Initialize(App);   // finds the object pool
         log = new();
     }
 
@@ -32,9 +32,9 @@ public sealed class AssetManagerTests : GameTest
         base.Dispose();
     }
 
-    IEnumerable<string> Complaints => from entry in log.Entries where entry.Kind != LogKind.Log select entry.Text;
+    IEnumerable<string> Problems => from entry in log.Entries where entry.Kind != LogKind.Log select entry.Text;
 
-    /// <summary>Takes in records that are shipped, and those that are downloaded meanwhile.</summary>
+    /// <summary>Loads installed records and, unless null, downloaded ones, whose download then breaks off.</summary>
     void Load(string[] records, Dictionary<string, object?>[]? downloaded = null)
     {
         var folder = Directory.CreateDirectory(Path.Combine(Vessel.Content.Folder, "Entities"));
@@ -47,7 +47,7 @@ public sealed class AssetManagerTests : GameTest
             var waiting = (IRoutineCondition)loading.Current;
             Assert.True(waiting.KeepsWaiting);
             foreach (var record in downloaded!) delivery.Receiver!.AddAsset(record);
-            delivery.Download.SetException(new IOException("cut off"));   // what has arrived counts all the same
+            delivery.Download.SetException(new IOException("cut off"));   // the records that have arrived are used anyway
             Assert.False(waiting.KeepsWaiting);
         }
     }
@@ -55,7 +55,7 @@ public sealed class AssetManagerTests : GameTest
     static string[] Texts => [.. ModelDatabase.GetAllOfType<LocData>().Select(static table => $"{table.ModelId}: {string.Join(' ', table.Loc ?? [])}")];
 
     [Fact]
-    public void Downloaded_records_replace_shipped_ones_and_join_them()
+    public void Downloaded_records_replace_installed_ones_or_are_added()
     {
         Load(
             ["""{"eTID": "a", "modelClass": "Model.LocData", "loc": {"x": "old"}}""", """{"eTID": "b", "modelClass": "Model.LocData"}"""],
@@ -67,7 +67,7 @@ public sealed class AssetManagerTests : GameTest
     }
 
     [Fact]
-    public void Children_are_laid_over_their_parents()
+    public void Records_inherit_the_fields_of_their_parent_but_not_of_their_grandparent()
     {
         Load(
         [
@@ -78,8 +78,8 @@ public sealed class AssetManagerTests : GameTest
             """{"eTID": "other", "inherits": "one"}""",
             """{"eTID": "e_base_texts", "modelClass": "Model.LocData"}""",
         ]);
-        Assert.Equal(["child: [x, 1] [y, 2]"], Texts);   // what a grandparent says is not heard, and a base is nothing itself
-        Assert.Equal(["Likely duplicate etid: e_base_texts", "One or more entities do not have valid inheritance"], Complaints);
+        Assert.Equal(["child: [x, 1] [y, 2]"], Texts);   // the grandchild inherits no class, and base records are not added themselves
+        Assert.Equal(["Likely duplicate etid: e_base_texts", "One or more entities do not have valid inheritance"], Problems);
     }
 
     [Theory]
@@ -91,18 +91,18 @@ public sealed class AssetManagerTests : GameTest
     [InlineData("""{"eTID": "a", "notifications": {}}""", "Exception while parsing notifications of asset a ")]
     [InlineData("""{"eTID": "e_player", "modelClass": "Model.LocData"}""", "Exception while parsing model data of asset e_player: e_player already exists in the db")]
     [InlineData("""{"modelClass": "Model.LocData"}""", "Entities/0 is no record: it has no eTID.")]
-    public void What_is_broken_is_named(string record, string complaint) =>
+    public void The_exception_for_a_broken_record_names_it(string record, string complaint) =>
         Assert.StartsWith(complaint, Assert.ThrowsAny<Exception>(() => Load([record])).Message);
 
     [Fact]
-    public void A_record_can_name_no_class_but_those_of_records()
+    public void A_record_can_only_name_the_class_of_a_model()
     {
         Load(["""{"eTID": "a", "modelClass": "System.Text.StringBuilder", "analyticsSettings": {"transmit": ["ui.open"]}}"""]);
-        Assert.Equal(["Model Class doesn't exist: System.Text.StringBuilder!"], Complaints);
+        Assert.Equal(["Model Class doesn't exist: System.Text.StringBuilder!"], Problems);
     }
 
     [Fact]
-    public void Each_part_of_a_record_goes_to_its_owner()
+    public void Each_part_of_a_record_is_passed_to_the_class_that_uses_it()
     {
         AppManager.data = new(null);
         TimeStamp.Clock = new WallClock();
@@ -119,7 +119,7 @@ public sealed class AssetManagerTests : GameTest
 
         Assert.NotNull(Ruleset.GetRulesetByETID("rules"));
         Frames(1);
-        Assert.False(assets.TryGetOriginalPrefab("rules", out _));   // its object is gone when the rules are read
+        Assert.False(assets.TryGetOriginalPrefab("rules", out _));   // a ruleset needs no object once its rules are read
         var gameEvent = Assert.Single(GameEventManager.GetEventList());
         Assert.Equal(("event", 2, "level", null), (gameEvent.eTID, gameEvent.sortIndex, gameEvent.GetLevelAtIndex(0), gameEvent.GetLevelAtIndex(1)));
         Assert.Equal(3, Assert.Single(gameEvent.checks!["level"]).value);

@@ -26,7 +26,7 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
-    public void One_track_fades_out_before_the_newest_wish_fades_in()
+    public void A_track_fades_out_before_the_last_requested_one_fades_in()
     {
         Assert.True(audio.PlayMusic("Theme"));
         Assert.False(audio.PlayMusic("Theme"));
@@ -52,7 +52,7 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
-    public void Music_goes_on_when_everything_that_moves_is_stopped()
+    public void Stopping_all_tweens_completes_a_change_of_music_at_once()
     {
         audio.PlayMusic("Theme");
         Frames(70);
@@ -66,7 +66,7 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
-    public void Sounds_take_turns_on_their_sources()
+    public void Sound_effects_alternate_between_the_sources()
     {
         Assert.True(audio.PlaySFX("Fanfare", 1));
         Assert.True(sources[1].IsPlaying && !sources[0].IsPlaying);
@@ -76,7 +76,7 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
-    public void Music_is_lowered_under_some_sounds_whatever_its_volume_does()
+    public void Music_is_quieter_during_sounds_that_duck_it()
     {
         audio.PlayMusic("Theme");
         audio.PlaySFX("Tick");
@@ -111,7 +111,7 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
-    public void The_switches_are_kept_and_obeyed()
+    public void The_sound_and_music_switches_are_saved_and_take_effect_at_once()
     {
         Assert.True(audio.SoundEnabled && audio.MusicEnabled);
         audio.PlayMusic("Theme");
@@ -119,7 +119,7 @@ public class AudioManagerTests : GameTest
         (audio.SoundEnabled, audio.MusicEnabled) = (false, false);
         Assert.Equal((1, 1), (Preferences.Current.GetInt("sound_enabled"), Preferences.Current.GetInt("music_enabled")));
         Assert.False(music.IsPlaying);
-        Assert.DoesNotContain(sources, source => source.IsPlaying);   // what was playing ends
+        Assert.DoesNotContain(sources, source => source.IsPlaying);   // sounds that were playing stop
         audio.PlaySFX("Fanfare");
         Assert.DoesNotContain(sources, source => source.IsPlaying);
         audio.MusicEnabled = true;
@@ -128,13 +128,13 @@ public class AudioManagerTests : GameTest
 
     [Theory]
     [InlineData(0, 0), InlineData(2, 4), InlineData(9, 4), InlineData(-1, 0)]
-    public void Steps_of_a_bar_climb_through_their_notes(int step, int note) => Assert.Equal(note, AudioManager.GetSemiToneForIndex(step, [0, 2, 4]));
+    public void The_pitch_rises_with_each_step_up_to_the_last_note(int step, int note) => Assert.Equal(note, AudioManager.GetSemiToneForIndex(step, [0, 2, 4]));
 
     [Fact]
-    public void A_sound_is_not_repeated_within_its_frames()
+    public void A_sound_effect_is_not_repeated_before_its_minimum_number_of_frames()
     {
         var effect = Scene.Create("Effect").Add<SoundEffect>(it => (it._soundETID, it._frameDelayBeforeNext) = ("Tick", 3));
-        Assert.False(effect.TryPlaySoundEffect());   // it has played when it appeared
+        Assert.False(effect.TryPlaySoundEffect());   // it was played when the object was added
         Frames(3);
         Assert.False(effect.TryPlaySoundEffect());
         Frames(1);
@@ -142,7 +142,7 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
-    public void Buttons_click()
+    public void Releasing_a_button_plays_its_sound()
     {
         var button = Scene.Create("Button").Add<UIButton>(it => it.SfxEtid = "Tick");
         button.OnPointerUp(new());

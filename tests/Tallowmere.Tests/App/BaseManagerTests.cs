@@ -11,28 +11,28 @@ public sealed class BaseManagerTests : GameTest
     public BaseManagerTests() : base(hasLayers: true) => busy = Manager<Busy>();
 
     [Fact]
-    public void A_manager_can_make_the_player_wait()
+    public void A_manager_can_show_the_waiting_overlay_until_it_shuts_down()
     {
-        busy.Wish(true);
+        busy.ShowOverlay(true);
         Assert.False(IsWaiting);
         Frames(1);
         Assert.True(IsWaiting);
 
-        busy.Wish(true);
-        busy.Wish(false);   // the last wish counts
+        busy.ShowOverlay(true);
+        busy.ShowOverlay(false);   // the last call in a frame counts
         Frames(60);
         Assert.False(IsWaiting);
 
-        busy.Wish(true);
+        busy.ShowOverlay(true);
         Frames(1);
-        busy.Wish(true);
+        busy.ShowOverlay(true);
         busy.Shutdown();
         Frames(60);
         Assert.False(IsWaiting);
     }
 
     [Fact]
-    public void A_manager_says_whether_it_is_in_use()
+    public void A_manager_is_invalid_after_its_shutdown()
     {
         Assert.True(busy.CheckValidWithError(out _));
         busy.Shutdown();
@@ -45,6 +45,6 @@ public sealed class BaseManagerTests : GameTest
 
     sealed class Busy : BaseManager
     {
-        public void Wish(bool wait) => ToggleLoadingOverlay(wait);
+        public void ShowOverlay(bool wait) => ToggleLoadingOverlay(wait);
     }
 }

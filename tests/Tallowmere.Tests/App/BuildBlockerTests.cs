@@ -16,17 +16,17 @@ public class BuildBlockerTests : GameTest
         public override void DoInvalidBuild() => IsBlocked = true;
     }
 
-    string question = "";
+    string request = "";
 
     [Theory]
     [InlineData("200 OK", "[]", true)]
     [InlineData("200 OK", """["0.0.1",null]""", true)]
     [InlineData("200 OK", """["0.0.1","BUILD"]""", false)]
-    [InlineData("200 OK", """["BUILD ",7]""", false)]   // no list of texts: no verdict
+    [InlineData("200 OK", """["BUILD ",7]""", false)]   // not a list of texts, so it is ignored
     [InlineData("200 OK", "{}", false)]
     [InlineData("200 OK", "[\"0.0", false)]
     [InlineData("500 Broken", "[]", false)]
-    public void A_build_is_refused_only_by_a_list_that_lacks_it(string status, string list, bool blocked)
+    public void A_build_is_blocked_only_by_a_valid_list_that_does_not_contain_it(string status, string list, bool blocked)
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
@@ -36,7 +36,7 @@ public class BuildBlockerTests : GameTest
         _ = Task.Run(() => Answer(server, status, list.Replace("BUILD", EnvironmentSettings.build_number)));
         var asking = BuildBlocker.CheckBuild()!;
         Until(() => !asking.IsRunning);
-        Assert.StartsWith("GET /builds HTTP", question);
+        Assert.StartsWith("GET /builds HTTP", request);
         Assert.Equal(blocked, app.IsBlocked);
     }
 
@@ -45,7 +45,7 @@ public class BuildBlockerTests : GameTest
         using var client = await server.AcceptTcpClientAsync();
         var stream = client.GetStream();
         var buffer = new byte[4096];
-        question = Encoding.ASCII.GetString(buffer, 0, await stream.ReadAsync(buffer));
+        request = Encoding.ASCII.GetString(buffer, 0, await stream.ReadAsync(buffer));
         await stream.WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {status}\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n{body}"));
     }
 }

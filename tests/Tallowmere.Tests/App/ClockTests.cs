@@ -20,7 +20,7 @@ public sealed class ClockTests : GameTest
     }
 
     [Fact]
-    public void A_clock_that_was_moved_is_right_again_for_the_next_game_of_the_process()
+    public void Disposing_the_scene_resets_the_clock_offset()
     {
         App.OffsetTime(1, 0, 0, 0);
         Scene.Dispose();
@@ -29,7 +29,7 @@ public sealed class ClockTests : GameTest
 
     [Theory]
     [InlineData("04:59:59.250", "1970-03-01 05:00:00.250")]
-    [InlineData("05:00:00.250", "1970-03-02 05:00:00.250")]   // a reset that is now has been
+    [InlineData("05:00:00.250", "1970-03-02 05:00:00.250")]   // at the reset hour itself, the new day has already begun
     [InlineData("23:30:00.000", "1970-03-02 05:00:00.000")]
     public void The_next_day_begins_at_the_reset_hour(string now, string reset)
     {
@@ -38,19 +38,19 @@ public sealed class ClockTests : GameTest
     }
 
     [Fact]
-    public void A_new_day_comes_once_and_resets_what_is_counted_by_the_day()
+    public void A_new_day_begins_only_once_and_clears_the_day_counters()
     {
         SetTime("12:00:00.100");
         Player.SetDayCounter("letters", 3);
         Assert.True(App.CheckDate());
         App.NewDay();
         Assert.Empty(Player.DayCounters);
-        SetTime("12:00:00.900");   // the moment of the reset moves with the milliseconds, the day does not
+        SetTime("12:00:00.900");   // the reset time contains the current milliseconds, which must not start another day
         Assert.False(App.CheckDate());
     }
 
     [Fact]
-    public void A_day_that_ends_in_play_brings_new_ads_and_another_player_does_not()
+    public void A_new_day_during_play_resets_the_ad_limit_and_a_new_player_does_not()
     {
         SetTime("04:00:00.000");
         App.NewDay();
@@ -67,7 +67,7 @@ public sealed class ClockTests : GameTest
     }
 
     [Fact]
-    public void Developers_move_the_clock_from_the_next_frame_on()
+    public void A_clock_offset_applies_from_the_next_frame()
     {
         SetTime("12:00:00.000");
         App.NewDay();
@@ -75,7 +75,7 @@ public sealed class ClockTests : GameTest
         App.Context.ShouldSave = false;
         var before = AppManager.CurrentUnixTimeMs;
         App.OffsetTime(1, 0, 0, 1);
-        Assert.True(App.Context.ShouldSave);   // it goes along with the player
+        Assert.True(App.Context.ShouldSave);   // the offset is saved with the player
         Assert.Equal(before, AppManager.CurrentUnixTimeMs);
         Frames(1);
         Assert.Equal(before + 86_401_000, AppManager.CurrentUnixTimeMs);

@@ -2,7 +2,7 @@ using GameContent = Vessel.Content;
 
 namespace Tallowmere.Tests.App;
 
-/// <summary>The game's content, in which a test can spoil something.</summary>
+/// <summary>A temporary copy of the game's content, whose files a test can change. The game uses the copy until it is disposed.</summary>
 public sealed class ContentCopy : IDisposable
 {
     readonly string real = GameContent.Folder, copy = Directory.CreateTempSubdirectory("content").FullName;
@@ -24,7 +24,7 @@ public sealed class ContentCopy : IDisposable
         GameContent.Folder = copy;
     }
 
-    /// <summary>Gives a file another text, or removes it. Tells what stood there.</summary>
+    /// <summary>Replaces the text of a file, or deletes the file if the text is null. Returns the old text, or null if there was no such file.</summary>
     public string? Replace(string file, string? text)
     {
         var path = Path.Combine(copy, file);

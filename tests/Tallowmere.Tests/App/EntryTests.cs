@@ -7,7 +7,7 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Tests.App;
 
-/// <summary>The way from the title into the levels.</summary>
+/// <summary>Tests how the game gets from the title to the map or into a level.</summary>
 public sealed class EntryTests : StartTest
 {
     public EntryTests()
@@ -17,7 +17,7 @@ public sealed class EntryTests : StartTest
     }
 
     [Fact]
-    public void With_one_event_there_is_nothing_to_choose()
+    public void With_one_visible_event_its_map_opens_at_once()
     {
         LeaveOneEvent();
         GameEventManager.AddEvent("hidden", new() { requirements = new() { Visible = [new() { CheckAmount = 1 }] } });
@@ -28,7 +28,7 @@ public sealed class EntryTests : StartTest
     }
 
     [Fact]
-    public void With_two_the_player_chooses()
+    public void With_two_events_the_player_chooses_one()
     {
         var first = GameEventManager.GetEventList()[0];
         GameEventManager.AddEvent("second", new() { eTID = "second", sortIndex = -9, levelList = first.levelList, eventPagePrefab = "Prefabs/Events/EventPage" });
@@ -40,7 +40,7 @@ public sealed class EntryTests : StartTest
     }
 
     [Fact]
-    public void An_event_is_taken_when_its_conditions_of_the_kind_hold()
+    public void Events_are_selected_by_their_requirements_of_the_given_kind()
     {
         List<GameEvent> events = [new() { eTID = "free" }, new() { eTID = "hidden", requirements = new() { Visible = [new() { CheckAmount = 1 }] } }, new() { eTID = "locked", requirements = new() { Unlock = [new() { CheckAmount = 1 }] } }];
         Assert.Equal(["free", "locked"], AppManager.GetEvents(events, RequirementSetType.Visible).Select(static ev => ev.eTID));
@@ -49,7 +49,7 @@ public sealed class EntryTests : StartTest
 
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void Without_an_event_the_player_is_told(bool isNew)
+    public void Without_an_event_a_message_is_shown(bool isNew)
     {
         GameEventManager.Clear();
         if (isNew) App.StartFirstTimeGameFlow();
@@ -59,7 +59,7 @@ public sealed class EntryTests : StartTest
 
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void An_event_without_a_level_is_passed_over_and_without_pages_the_first_one_is_played(bool isNew)
+    public void Without_event_pages_the_first_event_that_has_a_level_opens(bool isNew)
     {
         App.UIManager.EventCoordinationController = null;
         GameEventManager.AddEvent("empty", new() { eTID = "empty", sortIndex = -2 });
@@ -72,7 +72,7 @@ public sealed class EntryTests : StartTest
     }
 
     [Fact]
-    public void What_moves_can_be_stopped_on_the_way_to_the_map()
+    public void The_map_still_opens_if_all_tweens_are_stopped_on_the_way()
     {
         LeaveOneEvent();
         App.Play();
@@ -84,18 +84,18 @@ public sealed class EntryTests : StartTest
     }
 
     [Fact]
-    public void An_event_needs_a_player()
+    public void An_event_cannot_be_set_up_without_a_valid_player()
     {
         App.Context.SetContextFaulted(new(null, "gone"));
         Assert.Equal("Context invalid, cannot start game", Assert.Throws<InvalidOperationException>(() => App.SetupEvent(new())).Message);
     }
 
     [Theory]
-    [InlineData(23, 48, true)]    // it shows a day ahead
+    [InlineData(23, 48, true)]    // events are shown from a day before their start
     [InlineData(25, 48, false)]
     [InlineData(-48, -1, false)]
     [InlineData(-48, null, true)]
-    public void Events_have_their_time(int start, int? end, bool isActive) => Assert.Equal(isActive, AppManager.IsEventActive(In(start), end is { } hours ? In(hours) : "some day"));
+    public void An_event_is_active_from_a_day_before_its_start_until_its_end(int start, int? end, bool isActive) => Assert.Equal(isActive, AppManager.IsEventActive(In(start), end is { } hours ? In(hours) : "some day"));
 
     static void LeaveOneEvent()
     {

@@ -6,7 +6,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.App;
 
-/// <summary>What becomes of failures while the game runs.</summary>
+/// <summary>Tests how errors during play are counted, reported and shown.</summary>
 public sealed class FailureTests : StartTest
 {
     readonly SentCounts counts = new();
@@ -20,12 +20,12 @@ public sealed class FailureTests : StartTest
     }
 
     [Fact]
-    public void The_first_failure_covers_the_game_and_the_others_are_counted()
+    public void Only_the_first_exception_shows_an_alert_and_immediate_repetitions_are_not_reported()
     {
         foreach (var text in new[] { "a", "a", "b", "a" }) EngineLog.Exception(new InvalidOperationException(text));
         Assert.Equal(3, counts.Sent.Count(static sent => sent.StartsWith("performance 0 error", StringComparison.Ordinal)));
         Assert.Equal(["InvalidOperationException: a", "InvalidOperationException: b", "InvalidOperationException: a"], records.Sent.Select(static record => record["message"]));
-        Assert.Single(records.Sent.Select(static record => record["code"]).Distinct());   // it tells the length of the message
+        Assert.Single(records.Sent.Select(static record => record["code"]).Distinct());   // the code is generated from the length of the message
         var alert = Assert.Single(Alerts());
         Assert.Contains(records.Sent[0]["code"], alert.BodyLabel!.Content);
 
@@ -35,7 +35,7 @@ public sealed class FailureTests : StartTest
     }
 
     [Fact]
-    public void A_failure_that_was_caught_is_only_counted()
+    public void A_handled_exception_is_counted_without_an_alert()
     {
         Log<AppManager>.Error(new InvalidOperationException("expected"), "We go on.");
         Assert.Contains("expected", Assert.Single(counts.Sent));
@@ -43,7 +43,7 @@ public sealed class FailureTests : StartTest
     }
 
     [Fact]
-    public void A_failure_that_is_only_passed_on_covers_the_game()
+    public void An_exception_that_is_logged_and_then_passed_on_shows_an_alert()
     {
         var failure = new InvalidOperationException("passed on");
         Log<AppManager>.Error(failure, "Somebody else has to know.");
@@ -52,7 +52,7 @@ public sealed class FailureTests : StartTest
     }
 
     [Fact]
-    public void Nothing_covers_the_button_that_starts_the_game_anew()
+    public void No_alert_covers_the_message_with_the_restart_button()
     {
         App.Context.SetContextFaulted(new(null, "The disk is gone."));
         Frame();
@@ -74,14 +74,14 @@ public sealed class FailureTests : StartTest
     }
 
     [Fact]
-    public void A_long_report_is_cut()
+    public void A_long_error_message_is_cut_to_1000_characters()
     {
         EngineLog.Write(LogKind.Exception, new('x', 2000), "stack");
         Assert.EndsWith(',' + new string('x', 1000), counts.Sent[0]);
     }
 
     [Fact]
-    public void A_player_that_is_faulted_can_start_the_game_anew()
+    public void The_message_about_a_fault_of_the_player_restarts_the_game()
     {
         App.Context.SetContextFaulted(new(null, "The disk is gone."));
         for (var i = 0; i < 3; i++) Frame();

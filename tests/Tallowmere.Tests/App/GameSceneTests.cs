@@ -9,10 +9,10 @@ namespace Tallowmere.Tests.App;
 public class GameSceneTests
 {
     [Fact]
-    public void The_readers_are_rehearsed_to_the_end() => Preparations.RehearseReaders();   // nobody would see it fail
+    public void Warming_up_the_readers_does_not_fail() => Preparations.WarmUpReaders();   // the game runs this in a task whose exceptions are not observed
 
     [Fact]
-    public void A_game_without_services_can_begin_anew()
+    public void A_game_without_services_can_restart()
     {
         Preferences.Current = new();
         Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
@@ -27,7 +27,7 @@ public class GameSceneTests
     [Theory]
     [InlineData("no envelope")]
     [InlineData("{\"data\":\"e30=\",\"compressed\":true}")]
-    public void A_saved_player_that_cannot_be_read_is_kept(string text)
+    public void An_unreadable_saved_player_is_set_aside(string text)
     {
         Preferences.Current = new();
         Preferences.Current.SetString(ContextManager.BlobKey, text);

@@ -15,17 +15,17 @@ public sealed class LiveContentTests : StartTest
 
     [Theory]
     [InlineData($$"""{"items": [{{gem}}], "none": []}""", "new", false)]
-    [InlineData($$"""{"items": [{"eTID": "e_item_gem", "modelClass": "Model.Item", "icon": "old"}, {{gem}}]}""", "new", false)]   // the last one stays
+    [InlineData($$"""{"items": [{"eTID": "e_item_gem", "modelClass": "Model.Item", "icon": "old"}, {{gem}}]}""", "new", false)]   // the last record with an id counts
     [InlineData($$"""{"items": [{{gem}}], "broken": [{"icon": "x"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}], "broken": 7}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}], """, "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "x", "inherits": "nobody"}]}""", "shipped", true)]
-    [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_player", "inherits": "e_player"}]}""", "shipped", true)]   // which would lack from then on
+    [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_player", "inherits": "e_player"}]}""", "shipped", true)]   // a record that inherits from itself would be missing afterwards
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_player"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_hud", "prefab": "Prefabs/Nowhere"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_tuning", "modelClass": "Model.TuningData", "sessionTimeoutSeconds": "long"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_rules_words", "components": {"ruleset": {"rules": 3} } }]}""", "shipped", true)]
-    public void Newer_records_replace_shipped_ones_all_or_none(string document, string icon, bool failed)
+    public void Downloaded_records_replace_installed_ones_all_or_none(string document, string icon, bool failed)
     {
         File.WriteAllText(Path.Combine(folder, "live.json"), document);
         Assert.Equal("play", LoadLive());
@@ -35,7 +35,7 @@ public sealed class LiveContentTests : StartTest
     }
 
     [Fact]
-    public void Refused_content_leaves_nothing_behind()
+    public void Refused_content_changes_no_settings_and_adds_no_reminders()
     {
         File.WriteAllText(Path.Combine(folder, "live.json"), """
             {"all": [
@@ -48,7 +48,7 @@ public sealed class LiveContentTests : StartTest
     }
 
     [Fact]
-    public void The_hash_is_that_of_the_text_and_a_service_that_is_down_leads_to_a_restart()
+    public void The_hash_is_computed_from_the_text_and_a_failed_download_offers_a_restart()
     {
         File.WriteAllText(Path.Combine(folder, "live.json"), "{}");
         LoadLive();
@@ -64,7 +64,7 @@ public sealed class LiveContentTests : StartTest
     }
 
     [Fact]
-    public void Records_say_the_same_whether_they_are_shipped_or_downloaded()
+    public void Records_are_read_equally_whether_installed_or_downloaded()
     {
         Begin();
         Load();
@@ -81,7 +81,7 @@ public sealed class LiveContentTests : StartTest
     }
 
     [Fact]
-    public void An_answer_for_an_earlier_start_says_nothing_about_this_one()
+    public void A_late_answer_to_a_start_that_was_cancelled_is_ignored()
     {
         Assert.Equal("play", LoadAfterGivingUp("Assets", "kairo-tallowmere-kiln", () => (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln")));
         Assert.Equal((false, false), (App.ContentDeliveryManager.DidFailFetch, App.UIManager.PopupsOpen || App.UIManager.CheckStack(UIStack.PriorityPopup)));

@@ -14,11 +14,11 @@ public sealed class LoadingTests : StartTest
 {
     static readonly (string Name, Fault Fault)[] faults =
     [
-        ("unheard", Fault.Unheard), ("silence", Fault.NoAnswer), ("cut off", Fault.CutOff), ("garbage", Fault.Garbage), ("down", Fault.Status(503)), ("refused", Fault.Refused("x")),
+        ("not processed", Fault.NotProcessed), ("silence", Fault.NoAnswer), ("cut off", Fault.CutOff), ("garbage", Fault.Garbage), ("down", Fault.Status(503)), ("refused", Fault.Refused("x")),
     ];
 
     [Fact]
-    public void A_new_player_is_led_through_all_steps()
+    public void The_start_runs_all_loading_steps_in_order()
     {
         Begin();
         var seen = new List<string>();
@@ -34,14 +34,14 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
-    public void The_time_of_loading_is_told_without_pauses_and_without_signing_in()
+    public void The_reported_loading_time_excludes_pauses_and_signing_in()
     {
         var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
         TimeStamp.Clock = clock;
         Begin();
-        var told = new List<string>();
+        var reported = new List<string>();
         Until(() => App.SocialEngine is not null);
-        App.SocialEngine!.Analytics!.AnalyticsHooks.Count += (_, args) => told.Add($"{args.Value} {string.Join('/', args.Parameters)}");
+        App.SocialEngine!.Analytics!.AnalyticsHooks.Count += (_, args) => reported.Add($"{args.Value} {string.Join('/', args.Parameters)}");
         clock.Time += TimeSpan.FromSeconds(5);
         Pause();
         var dialog = App.UIManager.OpenAuthFlowDialog()!;
@@ -49,7 +49,7 @@ public sealed class LoadingTests : StartTest
         Pause();
         dialog.CloseImmediate();
         Load();
-        Assert.Contains("5 load_time/load_screen/exclude_auth", told);
+        Assert.Contains("5 load_time/load_screen/exclude_auth", reported);
 
         void Pause()
         {
@@ -62,17 +62,17 @@ public sealed class LoadingTests : StartTest
     [Theory]
     [InlineData("account/create", "offline offline offline error offline error")]
     [InlineData("token/refresh", "offline offline offline error offline error")]
-    [InlineData("getUserAttributesV2", "error error error play error error")]   // an answer without the player is one that knows nothing of them
+    [InlineData("getUserAttributesV2", "error error error play error error")]   // an answer that does not mention the player means that there are no attributes
     [InlineData("blobs/users/get", "error error error error error error")]
     [InlineData("blob/Player", "error error error error error error")]
-    public void Whatever_goes_wrong_with_a_request_ends_in_a_popup(string request, string outcomes)
+    public void A_failed_request_during_the_start_shows_a_popup_and_the_game_can_restart(string request, string outcomes)
     {
         Begin();
         Load();
         var ends = faults.Select(item =>
         {
             if (request is "account/create" or "blob/Player") Preferences.Current = new();   // as a new player
-            Address = Address with { Patience = TimeSpan.FromSeconds(item.Name == "silence" ? 1 : 10) };
+            Address = Address with { Timeout = TimeSpan.FromSeconds(item.Name == "silence" ? 1 : 10) };
             Server.Faults.Plan(item.Fault, request);
             App.Restart();
             var end = Load();
@@ -86,17 +86,17 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
-    public void An_address_at_which_nobody_answers_is_no_connection()
+    public void If_nothing_answers_at_the_address_the_game_reports_that_it_is_offline()
     {
         Address = new(new("http://127.0.0.1:1/"), "7");
         Begin();
         Assert.Equal("offline", Load());
-        for (var i = 0; i < 100; i++) Frame();   // the managers go on behind the popup
+        for (var i = 0; i < 100; i++) Frame();   // the managers still run behind the popup
         Assert.Null(App.SocialEngine);
     }
 
     [Fact]
-    public void Services_of_the_games_own_that_cannot_start_are_started_with_the_game_anew()
+    public void Local_services_that_could_not_start_are_started_by_the_next_restart()
     {
         using var squatter = new TcpListener(IPAddress.Loopback, 0);
         squatter.Start();
@@ -113,30 +113,30 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
-    public void Nobody_misses_the_answer_to_a_start_that_was_given_up()
+    public void The_exception_of_a_request_from_a_cancelled_start_is_observed()
     {
-        var missed = new List<string>();
+        var unobserved = new List<string>();
         void Listen(object? sender, UnobservedTaskExceptionEventArgs args)
         {
-            if ($"{args.Exception}".Contains(nameof(ComplianceState), StringComparison.Ordinal)) missed.Add($"{args.Exception}");   // others may be left from other tests
+            if ($"{args.Exception}".Contains(nameof(ComplianceState), StringComparison.Ordinal)) unobserved.Add($"{args.Exception}");   // others may come from earlier tests
         }
         TaskScheduler.UnobservedTaskException += Listen;
         LoadAfterGivingUp("Compliance", "getUserAttributesV2");
         GC.Collect();
         GC.WaitForPendingFinalizers();
         TaskScheduler.UnobservedTaskException -= Listen;
-        Assert.Empty(missed);
+        Assert.Empty(unobserved);
     }
 
     [Fact]
-    public void Without_a_way_to_the_services_the_player_is_told()
+    public void If_the_services_cannot_be_found_an_error_is_shown()
     {
         Begin(static () => throw new InvalidOperationException("lost"));
         Assert.Equal("error", Load());
     }
 
     [Fact]
-    public void Who_cannot_save_hears_that_it_is_the_disk()
+    public void If_the_preferences_cannot_be_written_the_error_mentions_the_disk()
     {
         var file = Path.Combine(folder, "no-folder");
         File.WriteAllText(file, "");
@@ -150,7 +150,7 @@ public sealed class LoadingTests : StartTest
     [InlineData("Dictionaries/dictionary_ftue_en.json", null)]
     [InlineData("Entities/e_tuning.json", "{")]
     [InlineData("Entities/e_player.json", null)]
-    public void Broken_content_ends_in_a_popup_and_mended_content_in_play(string file, string? text)
+    public void Broken_content_shows_an_error_and_repaired_content_loads_after_a_restart(string file, string? text)
     {
         using var content = new ContentCopy();
         var whole = content.Replace(file, text);
@@ -164,7 +164,7 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
-    public void A_manager_that_does_not_come_up_is_told()
+    public void A_manager_that_cannot_be_initialised_shows_an_error()
     {
         Begin();
         Load();
@@ -178,10 +178,10 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
-    public void What_fails_when_all_is_loaded_is_told()
+    public void A_listener_that_fails_at_the_end_of_loading_shows_an_error()
     {
         Begin();
-        App.UIManager.LoadingController!.TryCloseApp();   // there are no words yet to ask with
+        App.UIManager.LoadingController!.TryCloseApp();   // opens no question, since the texts are not loaded yet
         Assert.False(App.UIManager.PopupsOpen);
         App.LoadingComplete += Fail;
         Assert.Equal("error", Load());
@@ -193,19 +193,19 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
-    public void Signing_in_that_ends_after_a_restart_says_nothing_about_the_new_run()
+    public void A_sign_in_that_is_cancelled_by_a_restart_does_not_affect_the_new_start()
     {
         Server.Faults.Plan(Fault.NoAnswer, "account/create");
         Begin();
         Until(() => Server.Faults.IsOver);
-        App.Restart();   // which ends the old request
+        App.Restart();   // cancels the old request
         Assert.Equal("play", Load());
         for (var i = 0; i < 100; i++) Frame();
         Assert.NotNull(App.SocialEngine);
     }
 
     [Fact]
-    public void What_the_maker_knows_of_players_is_asked_for_if_the_game_wants_to_know()
+    public void The_attributes_of_the_player_are_requested_if_the_settings_list_them()
     {
         Begin();
         Load();
@@ -222,7 +222,7 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
-    public void An_old_build_and_a_closed_account_may_not_play()
+    public void An_old_build_or_a_deleted_account_cannot_play()
     {
         Begin();
         Load();
@@ -245,7 +245,7 @@ public sealed class LoadingTests : StartTest
 
     [Theory]
     [InlineData("1.9.5", "1.10.0", false)]
-    [InlineData("1.10", "1.10.0", true)]   // different numbers of parts are not compared
+    [InlineData("1.10", "1.10.0", true)]   // versions with different numbers of parts are not compared
     [InlineData("1.5.0", "2.x.0", false)]
     [InlineData("2.5.0", "2.x.0", true)]
     [InlineData("1.0.0", "", true)]

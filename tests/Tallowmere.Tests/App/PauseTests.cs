@@ -15,7 +15,7 @@ public sealed class PauseTests : StartTest
     public PauseTests()
     {
         TimeStamp.Clock = clock;
-        Address = Address with { Patience = TimeSpan.FromSeconds(1) };
+        Address = Address with { Timeout = TimeSpan.FromSeconds(1) };
         Begin();
         Load();
         App.AppReloadStart += () => restarts++;
@@ -24,7 +24,7 @@ public sealed class PauseTests : StartTest
     [Theory]
     [InlineData(11.9, 0)]
     [InlineData(12, 1)]
-    public void After_a_long_pause_the_game_begins_anew(double hours, int expected)
+    public void The_game_restarts_after_a_pause_of_12_hours(double hours, int expected)
     {
         Pause(TimeSpan.FromHours(hours).TotalSeconds);
         Assert.Equal(expected, restarts);
@@ -33,20 +33,20 @@ public sealed class PauseTests : StartTest
     }
 
     [Fact]
-    public void The_player_is_saved_whatever_becomes_of_a_manager()
+    public void A_pause_saves_the_player_and_reaches_the_other_managers_even_if_one_fails()
     {
-        App.RegisterManager(App.Object.Add<Moody>());
-        var last = App.RegisterManager(App.Object.Add<Listener>());
+        App.RegisterManager(App.Object.Add<FailingManager>());
+        var last = App.RegisterManager(App.Object.Add<RecordingManager>());
         App.Context.ShouldSave = true;
         Scene.Pause(true);
         Assert.False(App.Context.ShouldSaveLocal);
         Assert.True(Preferences.Current.HasKey(ContextManager.BlobKey));
         Scene.Pause(false);
-        Assert.Equal([true, false], last.Heard);
+        Assert.Equal([true, false], last.Pauses);
     }
 
     [Fact]
-    public void A_player_without_news_is_no_lost_save()
+    public void Without_changes_to_save_a_pause_and_the_exit_log_no_failed_save()
     {
         Until(() => !App.PlayerDataManager.IsSaving);
         App.Context.ShouldSaveLocal = false;
@@ -58,8 +58,8 @@ public sealed class PauseTests : StartTest
 
     [Theory]
     [InlineData(false)]
-    [InlineData(true)]   // it turns out when the player is back
-    public void A_save_that_got_lost_during_the_pause_makes_the_game_begin_anew(bool isLate)
+    [InlineData(true)]   // the upload times out after the end of the pause
+    public void An_upload_that_times_out_because_of_a_pause_restarts_the_game(bool isLate)
     {
         Until(() => !App.PlayerDataManager.IsSaving);
         Server.Faults.Plan(Fault.NoAnswer, "blob/Player");
@@ -88,15 +88,15 @@ public sealed class PauseTests : StartTest
         Scene.Pause(false);
     }
 
-    sealed class Moody : ComplianceManager
+    sealed class FailingManager : ComplianceManager
     {
         public override void OnPause(bool paused) => throw new InvalidOperationException("not now");
     }
 
-    sealed class Listener : ComplianceManager
+    sealed class RecordingManager : ComplianceManager
     {
-        public readonly List<bool> Heard = [];
+        public readonly List<bool> Pauses = [];
 
-        public override void OnPause(bool paused) => Heard.Add(paused);
+        public override void OnPause(bool paused) => Pauses.Add(paused);
     }
 }

@@ -6,10 +6,11 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.App;
 
+/// <summary>Tests small classes that take their settings from records.</summary>
 public class RecordReceiverTests : GameTest
 {
     [Fact]
-    public void A_reminder_is_dated_by_its_text()
+    public void The_time_of_a_reminder_is_read_from_its_text()
     {
         var reminder = new KairoNotification { Title = "Soot", Text = "misses you", UniqueCategory = "cat" };
         Assert.Equal(DateTime.MinValue, reminder.DateTimeVal);
@@ -27,7 +28,7 @@ public class RecordReceiverTests : GameTest
     }
 
     [Fact]
-    public void A_background_stays_until_there_is_another()
+    public void A_background_keeps_its_picture_if_the_new_one_does_not_exist()
     {
         var background = Scene.Create("Background");
         var picture = background.Add<Picture>();
@@ -45,7 +46,7 @@ public class RecordReceiverTests : GameTest
     }
 
     [Fact]
-    public void Whoever_has_read_the_introduction_goes_on_to_the_level()
+    public void Clicking_the_introduction_opens_its_level()
     {
         Templates.AddFrom(typeof(UIManager).Assembly);
         Templates.Add("Prefabs/TestLevel", static () =>

@@ -12,7 +12,7 @@ namespace Tallowmere.Tests.App;
 public sealed class RestartTests : StartTest
 {
     [Fact]
-    public void The_game_begins_anew_in_the_middle_of_a_level_with_the_same_player()
+    public void A_restart_during_a_level_keeps_the_player_and_their_progress()
     {
         Begin();
         Load();
@@ -33,13 +33,13 @@ public sealed class RestartTests : StartTest
         var reward = App.Context.Player!.ExperienceItem!.Name;
         Assert.NotEqual(0, App.CollectibleManager.GetAmount(reward));
         for (var i = 0; i < 600; i++) Frame(1 / 60d);
-        Assert.Equal(0, App.CollectibleManager.GetAmount(reward));   // it has flown, with icons of the new life
+        Assert.Equal(0, App.CollectibleManager.GetAmount(reward));   // all icons have arrived, which needs those created after the restart
     }
 
     [Theory]
     [InlineData(false)]
-    [InlineData(true)]   // as who wipes everything, while the game still writes
-    public void A_computer_that_was_told_to_forget_does_not_remember_the_last_player(bool isSaving)
+    [InlineData(true)]   // deleted while the game is still saving
+    public void After_all_preferences_were_deleted_a_restart_creates_a_new_player(bool isSaving)
     {
         Begin();
         Load();
@@ -56,7 +56,7 @@ public sealed class RestartTests : StartTest
     }
 
     [Fact]
-    public void What_was_going_on_does_not_go_on_in_the_next_life()
+    public void A_restart_stops_routines_and_clears_the_current_event_and_the_account_dialog()
     {
         Begin();
         Load();
@@ -79,7 +79,7 @@ public sealed class RestartTests : StartTest
     }
 
     [Fact]
-    public void A_light_on_its_way_to_the_next_level_does_not_block_the_next_life()
+    public void A_restart_during_the_step_to_the_next_level_unblocks_the_input()
     {
         Begin();
         Load();
@@ -93,14 +93,14 @@ public sealed class RestartTests : StartTest
         Assert.Equal((false, false), (ui.InputBlocked, ui.PopupsOpen));
     }
 
-    /// <summary>Would answer for the account dialog.</summary>
+    /// <summary>A handler of account callbacks that does nothing, in place of the account dialog.</summary>
     public class Dialog : DispatchProxy
     {
         protected override object? Invoke(MethodInfo? targetMethod, object?[]? args) => null;
     }
 
     [Fact]
-    public void Restarts_leave_nothing_behind()
+    public void Repeated_restarts_leave_no_additional_objects_or_listeners()
     {
         Begin();
         var left = new List<(string Objects, int Listeners)>();
@@ -137,7 +137,7 @@ public sealed class RestartTests : StartTest
             foreach (var name in Names(at.Transform.Child(i).Object)) yield return name;
     }
 
-    /// <summary>How many are subscribed to anything that an object raises.</summary>
+    /// <summary>The number of listeners to all events of an object.</summary>
     static int Listeners(object raiser) => raiser.GetType().GetFields(BindingFlags.Instance | BindingFlags.NonPublic).Select(field => field.GetValue(raiser)).Sum(static value => value switch
     {
         Delegate handlers => handlers.GetInvocationList().Length,

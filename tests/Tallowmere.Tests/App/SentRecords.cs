@@ -3,12 +3,12 @@ using Quarro.Qdk.Services.Log;
 
 namespace Tallowmere.Tests.App;
 
-/// <summary>A remote log that keeps what it is told.</summary>
+/// <summary>A remote log that stores the entries it receives, so that tests can check them.</summary>
 public sealed class SentRecords : LogServiceBase
 {
     public readonly List<Dictionary<string, string>> Sent = [];
 
-    public LogPackageBase Package => new Home(this);
+    public LogPackageBase Package => new FakePackage(this);
 
     public override Task<Result> Log(string level, Dictionary<string, string> entry)
     {
@@ -22,7 +22,7 @@ public sealed class SentRecords : LogServiceBase
 
     protected override void Dispose(bool disposing) { }
 
-    sealed class Home(LogServiceBase service) : LogPackageBase
+    sealed class FakePackage(LogServiceBase service) : LogPackageBase
     {
         public override LogServiceBase Service => service;
         public override BatcherSettings LogBatcherSettings => null!;

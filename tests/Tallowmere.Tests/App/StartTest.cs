@@ -14,7 +14,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.App;
 
-/// <summary>The whole game without a window, from its start on, beside services in a folder that the test leaves empty.</summary>
+/// <summary>Base for tests that run the whole game from its start, without a window, and with its own services in a temporary folder.</summary>
 [Collection(nameof(GameCollection))]
 public abstract class StartTest : IDisposable
 {
@@ -52,10 +52,13 @@ public abstract class StartTest : IDisposable
 
     protected void Frame(double seconds = .001) => Scene.Step(TimeSpan.FromSeconds(seconds));
 
-    /// <summary>Lets frames pass, as fast as the services answer.</summary>
-    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frame(), what);
+    /// <summary>Steps short frames until the condition holds, for example until a service has answered.</summary>
+    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Polling.Until(reached, () => Frame(), what);
 
-    /// <summary>Lets the game load, by somebody who accepts the terms, and tells how that ended.</summary>
+    /// <summary>
+    /// Steps frames until loading has ended, and accepts the terms if they are shown. Returns "play" if the game can be played, "error" or "offline" for a
+    /// message, the title of an alert, or else "nothing".
+    /// </summary>
     protected string Load()
     {
         var isComplete = false;
@@ -63,7 +66,7 @@ public abstract class StartTest : IDisposable
         App.LoadingComplete += Complete;
         Until(() =>
         {
-            if (App.UIManager.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
+            if (App.UIManager.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsClosing: false } terms) terms.OnAcceptButtonClicked();
             return !App.IsLoading;
         });
         App.LoadingComplete -= Complete;
@@ -74,13 +77,13 @@ public abstract class StartTest : IDisposable
     }
 
     /// <summary>
-    /// Begins the game anew while a step of its start waits for a service that never answers, and stays until the old start waits no longer.
-    /// Tells how the new one ended.
+    /// Restarts the game while a step of its start waits for a service that never answers, and waits until the request of the old start has timed out.
+    /// Returns how the new start has ended, as <see cref="Load"/> does.
     /// </summary>
     protected string LoadAfterGivingUp(string step, string service, Action? setUp = null)
     {
         Server.Faults.Plan(Fault.NoAnswer, service);
-        (Address, var patient) = (Address with { Patience = TimeSpan.FromSeconds(1) }, Address);
+        (Address, var original) = (Address with { Timeout = TimeSpan.FromSeconds(1) }, Address);
         Begin();
         setUp?.Invoke();
         var isThere = false;
@@ -88,7 +91,7 @@ public abstract class StartTest : IDisposable
         Until(() => isThere || !App.IsLoading);
         Frame();
         var asked = Stopwatch.StartNew();
-        Address = patient;
+        Address = original;
         App.Restart();
         var end = Load();
         Until(() => asked.Elapsed.TotalSeconds > 1.1);

@@ -11,7 +11,9 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Board;
 
-/// <summary>Boards of the game's own tiles before a camera. Six columns of cells of 100 units; the frame has room for eight rows.</summary>
+/// <summary>
+/// Base for tests of boards with the game's own tiles, in front of a camera. Six columns of cells of 100 units; the frame has room for eight rows.
+/// </summary>
 public abstract class BoardTest : HeadlessLevel
 {
     protected const int Pitch = 100;
@@ -26,10 +28,10 @@ public abstract class BoardTest : HeadlessLevel
         for (var loading = Assets.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         Tileset = Scene.Find<TilesetController>()!;
 
-        Board.Destroy();   // the one without looks
+        Board.Destroy();   // the board of the base class, which has no views
         Engine.Object.Add<LevelManager>();
-        App.AudioManager = Heard;
-        App.CollectibleManager = Seen;
+        App.AudioManager = AudioCalls;
+        App.CollectibleManager = ItemCalls;
 
         var canvas = Canvas.Make("Canvas").Object;
         var frame = new SceneObject("Frame", canvas);
@@ -49,11 +51,11 @@ public abstract class BoardTest : HeadlessLevel
 
     protected GameGridController Grid { get; }
 
-    protected Speaker Heard { get; } = new();
+    protected RecordingAudio AudioCalls { get; } = new();
 
-    protected Sky Seen { get; } = new();
+    protected RecordingCollectibles ItemCalls { get; } = new();
 
-    /// <summary>Starts a level in which nothing ends by itself.</summary>
+    /// <summary>Starts a level with these rows of letters, which does not end by itself.</summary>
     protected void Lay(string[] rows, params object[] entities) =>
         Start("e_rules_words", rows, new { noHintsDictionary = "plain", initialCounters = new { wordsLeft = 99 }, entities });
 
@@ -61,13 +63,13 @@ public abstract class BoardTest : HeadlessLevel
 
     protected TileController ViewOf(int x, int y) => (TileController)State.GetTile(x, y).GetTileController()!;
 
-    /// <summary>Where a point of the board is seen.</summary>
+    /// <summary>The position on the screen of a point of the board.</summary>
     protected Vector2 OnScreen(float x, float y) => Grid.Object.PlaceOnScreen(new(x, y));
 
     protected Vector2 MiddleOf(int x, int y) => OnScreen(-300 + Pitch * (x + .5f), GameGridController.yMax - Pitch * (y + .5f));
 
-    /// <summary>The sounds that the board has asked for.</summary>
-    protected sealed class Speaker : AudioManager
+    /// <summary>Records the sounds that the board plays.</summary>
+    protected sealed class RecordingAudio : AudioManager
     {
         public List<string> Sounds { get; } = [];
 
@@ -81,8 +83,8 @@ public abstract class BoardTest : HeadlessLevel
         }
     }
 
-    /// <summary>The items that have popped out of it.</summary>
-    protected sealed class Sky : CollectibleItemManager
+    /// <summary>Records the items that fly out of the board.</summary>
+    protected sealed class RecordingCollectibles : CollectibleItemManager
     {
         public List<string> Items { get; } = [];
 

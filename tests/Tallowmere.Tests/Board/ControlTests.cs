@@ -12,6 +12,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Board;
 
+/// <summary>Tests what surrounds the board and lies on it: counters, buttons, and tiles with items.</summary>
 public class ControlTests : BoardTest
 {
     readonly SceneObject shown;
@@ -33,7 +34,7 @@ public class ControlTests : BoardTest
         {
             State.setCounter("coins", value);
             Frames(2);
-            Assert.Equal(($"{value} coins", sounds), (label.Content, Heard.Sounds.Count));
+            Assert.Equal(($"{value} coins", sounds), (label.Content, AudioCalls.Sounds.Count));
             Assert.Equal(bounces, Scene.Tweens.IsRunning(shown.Transform));
             if (isLow) Assert.Equal(new(1, 0, 0), label.Tint);
             else Assert.True(label.Tint.G > .5f);   // it flashes
@@ -45,7 +46,7 @@ public class ControlTests : BoardTest
     }
 
     [Fact]
-    public void Several_counters_share_a_text()
+    public void One_text_can_show_several_counters()
     {
         var label = shown.Add<Text>();
         var counter = shown.Add<CounterTextController>(c => (c.counterNames, c.template) = (["coins", "gems"], "{0}/{1}"));
@@ -60,19 +61,19 @@ public class ControlTests : BoardTest
     [Theory]
     [InlineData(60, "10 9 0")]
     [InlineData(0, "")]   // a level without a clock
-    public void The_clock_stirs_in_the_last_seconds(int maxTime, string stirs)
+    public void The_clock_pulses_in_the_last_ten_seconds(int maxTime, string pulses)
     {
         State.setCounter("maxTime", maxTime);
         shown.Add<TimerPuncher>();
-        var stirred = new List<int>();
+        var pulsed = new List<int>();
         foreach (var left in new[] { 12, 10, 10, 9, 0 })
         {
             GameState.GetGameState().setCounter("level.time_remaining", left);
-            Scene.Step(TimeSpan.Zero);   // later the rules' own clock would tick
-            if (Scene.Tweens.IsRunning(shown.Transform)) stirred.Add(left);
+            Scene.Step(TimeSpan.Zero);   // with more time, the rules' own clock would tick
+            if (Scene.Tweens.IsRunning(shown.Transform)) pulsed.Add(left);
             Scene.Tweens.Complete(shown.Transform);
         }
-        Assert.Equal(stirs, string.Join(' ', stirred));
+        Assert.Equal(pulses, string.Join(' ', pulsed));
     }
 
     [Fact]
@@ -113,7 +114,7 @@ public class ControlTests : BoardTest
     }
 
     [Fact]
-    public void The_chosen_power_up_stands_out()
+    public void The_chosen_power_up_is_enlarged_and_the_others_are_dimmed()
     {
         PowerupItem mine = ModelDatabase.GetModel<PowerupItem>("e_item_hint")!, other = ModelDatabase.GetModel<PowerupItem>("e_item_letter_bag")!;
         SceneObject active = new("Active", shown), locked = new("Locked", shown), body = new("Body", shown);
@@ -136,7 +137,7 @@ public class ControlTests : BoardTest
     }
 
     [Fact]
-    public void The_tutorial_finds_a_power_up_by_its_item()
+    public void The_button_of_a_power_up_is_registered_for_tutorials_by_its_item()
     {
         PowerupItem first = ModelDatabase.GetModel<PowerupItem>("e_item_hint")!, second = ModelDatabase.GetModel<PowerupItem>("e_item_letter_bag")!;
         var focus = App.FocusElementManager;
@@ -152,10 +153,10 @@ public class ControlTests : BoardTest
     }
 
     [Fact]
-    public void A_treasure_says_what_it_is_when_it_is_pressed()
+    public void Tapping_a_treasure_shows_its_tooltip()
     {
         App.UIManager.TooltipContainer = App.UIManager.OverlayViewport!.Object;
-        App.TooltipManager = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, App.UIManager.TooltipContainer));
+        App.TooltipManager = App.Object.Add<TooltipManager>(t => TooltipTemplates.SetUp(t, App.UIManager.TooltipContainer));
         App.TooltipManager.Initialize(App);
         Scene.Input.Tap(MiddleOf(0, 1), () => Frames(1));
         var tooltip = Scene.Find<DooberTooltipController>()!;
@@ -163,7 +164,7 @@ public class ControlTests : BoardTest
     }
 
     [Fact]
-    public void A_collectible_tells_how_many_it_holds()
+    public void A_collectible_tile_shows_its_amount()
     {
         var label = new SceneObject("Label", shown).Add<Text>();
         var picture = shown.Add<Picture>();
@@ -180,25 +181,25 @@ public class ControlTests : BoardTest
     [InlineData(5, "1", "0.00: 5")]
     [InlineData(2, "5", "0.00: 1 1 fan")]
     [InlineData(0, "1", "0.00: 0")]
-    public void Items_pop_out_of_a_tile_in_pieces(long value, string pieces, string popped)
+    public void Items_fly_out_of_a_tile_in_the_given_number_of_pieces(long value, string pieces, string popped)
     {
         Tileset.TileSettings["$"]["value"] = value;
         VisualActions.Visualize(["TileDoober", State.GetTile(0, 1), "'player.inventory.e_item_gem'", pieces]);
-        Assert.Equal([popped], Seen.Items);
+        Assert.Equal([popped], ItemCalls.Items);
     }
 
     [Fact]
-    public void Points_pop_out_of_letters_one_after_another()
+    public void Points_fly_out_of_letters_one_after_another()
     {
         State.removeTile(1, 0);
         Seconds(.5);
         State.GetTile(1, 0).GetSceneObject()!.DestroyNow();
         VisualActions.Visualize(["TileDoober", new List<TileObject> { State.GetTile(0, 0), State.GetTile(1, 0), State.GetTile(0, 1), State.GetTile(2, 0) }, "e_item_point"]);
-        Assert.Equal(["0.00: 1", "0.30: 1"], Seen.Items);
+        Assert.Equal(["0.00: 1", "0.30: 1"], ItemCalls.Items);
     }
 
     [Fact]
-    public void The_first_words_are_listed_from_the_last()
+    public void The_first_spelled_words_are_listed_in_reverse_order()
     {
         var label = shown.Add<Text>();
         shown.Add<SpelledWordsController>(w => w.maxLines = 3);

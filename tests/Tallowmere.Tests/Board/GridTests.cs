@@ -9,11 +9,11 @@ namespace Tallowmere.Tests.Board;
 
 public class GridTests : BoardTest, IGridControlListener
 {
-    readonly List<string> heard = [];
+    readonly List<string> calls = [];
 
-    void IGridControlListener.OnGridDown(int x, int y, float ix, float iy) => heard.Add($"down {x},{y}");
-    void IGridControlListener.OnGridDragOver(int x, int y, float ix, float iy) => heard.Add($"over {x},{y}");
-    void IGridControlListener.OnGridDragEnd(int x, int y) => heard.Add($"end {x},{y}");
+    void IGridControlListener.OnGridDown(int x, int y, float ix, float iy) => calls.Add($"down {x},{y}");
+    void IGridControlListener.OnGridDragOver(int x, int y, float ix, float iy) => calls.Add($"over {x},{y}");
+    void IGridControlListener.OnGridDragEnd(int x, int y) => calls.Add($"end {x},{y}");
 
     void LayRows(int count)
     {
@@ -28,7 +28,7 @@ public class GridTests : BoardTest, IGridControlListener
     [InlineData(-250, 390, null)]    // in the frame, above the first row
     [InlineData(-250, -350, null)]   // in the frame, on a row that is not shown yet
     [InlineData(-310, 335, null)]    // beside the frame
-    [InlineData(-50, 235, null)]     // where a tile has broken out
+    [InlineData(-50, 235, null)]     // where a tile was removed
     public void Only_shown_tiles_can_be_touched(float x, float y, string? answer)
     {
         LayRows(9);
@@ -36,11 +36,11 @@ public class GridTests : BoardTest, IGridControlListener
         Seconds(.5);
         Scene.Input.PressPointer(OnScreen(x, y));
         Frames(1);
-        Assert.Equal(answer is null ? [] : [answer], heard);
+        Assert.Equal(answer is null ? [] : [answer], calls);
     }
 
     [Fact]
-    public void The_press_that_opens_a_level_takes_no_letter()
+    public void The_tap_that_opens_a_level_selects_no_letter()
     {
         Lay(["SEATIN", "SEATIN"]);
         Scene.Input.PressPointer(MiddleOf(1, 1));
@@ -51,45 +51,45 @@ public class GridTests : BoardTest, IGridControlListener
             Grid.AddGridControlListener(this);
         });
         Frames(2);
-        Assert.Empty(heard);
+        Assert.Empty(calls);
     }
 
     [Fact]
-    public void A_drag_takes_what_it_comes_close_to_and_ends_once()
+    public void A_drag_reaches_the_cells_whose_middle_it_comes_close_to_and_ends_once()
     {
         LayRows(7);
         Scene.Input.PressPointer(MiddleOf(1, 1));
         Frames(1);
-        Scene.Input.MovePointer(OnScreen(-300 + 203, GameGridController.yMax - 150));   // over the border, far from the middle
+        Scene.Input.MovePointer(OnScreen(-300 + 203, GameGridController.yMax - 150));   // just across the border of the next cell, far from its middle
         Frames(1);
-        Assert.Equal(["down 1,1"], heard);
+        Assert.Equal(["down 1,1"], calls);
         Scene.Input.MovePointer(MiddleOf(1, 1));
         Frames(1);
         Scene.Input.MovePointer(MiddleOf(4, 4));   // in one frame, past the corners of others
         Frames(1);
         Scene.Input.MovePointer(MiddleOf(3, 3));
         Frames(1);
-        Assert.Equal(["down 1,1", "over 2,2", "over 3,3", "over 4,4", "over 3,3"], heard);
-        heard.Clear();
+        Assert.Equal(["down 1,1", "over 2,2", "over 3,3", "over 4,4", "over 3,3"], calls);
+        calls.Clear();
 
-        // Something that opens over the board ends the drag, and the finger that is still there begins none.
+        // A popup over the board ends the drag, and as long as it is open, the finger that is still down starts no other.
         App.UIManager.PushToStack(UIStack.Popup, Grid);
         Frames(3);
-        Assert.Equal(["end 3,3"], heard);
+        Assert.Equal(["end 3,3"], calls);
         App.UIManager.PopFromStack(UIStack.Popup, Grid);
         Frames(1);
         Scene.Input.ReleasePointer(new(5, 5));
         Frames(2);
-        Assert.Equal(["end 3,3", "down 3,3", "end 3,3"], heard);
+        Assert.Equal(["end 3,3", "down 3,3", "end 3,3"], calls);
 
         App.UIManager.ToggleLoadingOverlay(true);
         Scene.Input.PressPointer(MiddleOf(1, 1));
         Frames(1);
-        Assert.Equal(3, heard.Count);
+        Assert.Equal(3, calls.Count);
     }
 
     [Fact]
-    public void A_finger_that_is_quicker_than_a_frame_loses_no_letter()
+    public void A_drag_within_one_frame_reaches_every_cell_on_its_way()
     {
         LayRows(7);
         Scene.Input.PressPointer(MiddleOf(0, 0));
@@ -98,19 +98,19 @@ public class GridTests : BoardTest, IGridControlListener
         Scene.Input.ReleasePointer(MiddleOf(1, 0));
         Scene.Input.PressPointer(MiddleOf(3, 3));
         Frames(1);
-        Assert.Equal(["down 0,0", "over 1,0", "end 1,0", "down 3,3"], heard);
-        heard.Clear();
+        Assert.Equal(["down 0,0", "over 1,0", "end 1,0", "down 3,3"], calls);
+        calls.Clear();
 
         Scene.Input.MovePointer(MiddleOf(3, 5));   // round a corner
         Scene.Input.MovePointer(MiddleOf(4, 5));
         Scene.Input.ReleasePointer(MiddleOf(4, 5));
         Scene.Input.MovePointer(MiddleOf(4, 3));
         Frames(1);
-        Assert.Equal(["over 3,4", "over 3,5", "over 4,5", "end 4,5"], heard);
+        Assert.Equal(["over 3,4", "over 3,5", "over 4,5", "end 4,5"], calls);
     }
 
     [Fact]
-    public void While_a_script_runs_only_what_it_lights_can_be_touched()
+    public void While_a_script_runs_touches_need_its_permission_and_reach_only_highlighted_cells()
     {
         LayRows(7);
         var focus = App.FocusElementManager = FocusLayer.Make(Grid.Object.Parent!.Parent!);
@@ -129,7 +129,7 @@ public class GridTests : BoardTest, IGridControlListener
             (true, true, true, "down 1,2 over 2,2 over 3,2 end 3,2"),
         })
         {
-            heard.Clear();
+            calls.Clear();
             if (isRunning && !scripts.IsScriptActive()) scripts.TryStartScriptableAction(new() { ModelId = "script", Actions = [new()] });
             scripts.GridEnabled = takesTouches;
             if (isLit) focus.FocusOnElement("word", null, allowTapAnywhere: false);
@@ -141,7 +141,7 @@ public class GridTests : BoardTest, IGridControlListener
             }
             Scene.Input.ReleasePointer(MiddleOf(4, 2));
             Frames(1);
-            Assert.Equal(answer, string.Join(' ', heard));
+            Assert.Equal(answer, string.Join(' ', calls));
         }
     }
 
@@ -153,7 +153,7 @@ public class GridTests : BoardTest, IGridControlListener
     [InlineData(12, new[] { 2 }, 0, "0-6")]
     [InlineData(6, new[] { 5 }, 0, "0-5")]
     [InlineData(4, new[] { 3, 4 }, 0, "0-3")]            // fewer rows than the window has
-    public void Scrolling_shows_the_rows_around_the_wanted_one(int rows, int[] wanted, int windowMin, string shown)
+    public void Scrolling_shows_the_rows_around_the_requested_one(int rows, int[] wanted, int windowMin, string shown)
     {
         var scrolls = 0;
         LayRows(rows);
@@ -174,7 +174,7 @@ public class GridTests : BoardTest, IGridControlListener
     }
 
     [Fact]
-    public void A_scroll_that_is_asked_for_during_another_follows_it_at_once()
+    public void A_scroll_requested_during_another_one_completes_it_first()
     {
         LayRows(12);
         Grid.ScrollToRow(5);
@@ -186,7 +186,7 @@ public class GridTests : BoardTest, IGridControlListener
     }
 
     [Fact]
-    public void The_line_joins_the_tiles_and_goes_with_the_finger_or_stays()
+    public void The_line_connects_the_tiles_and_disappears_with_the_touch_unless_it_is_permanent()
     {
         LayRows(7);
         var tiles = new List<TileObject> { State.GetTile(0, 0), State.GetTile(1, 0), State.GetTile(1, 1) };
@@ -199,7 +199,7 @@ public class GridTests : BoardTest, IGridControlListener
             Assert.Equal(Pitch, lines.Child(0).Size.X, .01);
             Scene.Input.PressPointer(MiddleOf(5, 6));
             Frames(1);
-            VisualActions.Visualize([kind, tiles, Grid.Object]);   // the rules have drawn their own
+            VisualActions.Visualize([kind, tiles, Grid.Object]);   // again, since the touch has made the rules draw their own line
             Scene.Input.ReleasePointer(MiddleOf(5, 6));
             Frames(1);
             Assert.Equal(stays, lines.ChildCount);
@@ -209,7 +209,7 @@ public class GridTests : BoardTest, IGridControlListener
     }
 
     [Fact]
-    public void A_tile_that_comes_into_view_is_seen_and_can_be_touched()
+    public void A_tile_that_moves_into_view_is_shown_and_can_be_touched()
     {
         LayRows(9);
         var hidden = ViewOf(2, 8);
@@ -219,11 +219,11 @@ public class GridTests : BoardTest, IGridControlListener
         Assert.True(hidden.Object.IsActive && hidden.TextLabel!.Object.IsActive);
         Scene.Input.PressPointer(MiddleOf(2, 5));
         Frames(1);
-        Assert.Equal(["down 2,5"], heard);
+        Assert.Equal(["down 2,5"], calls);
     }
 
     [Fact]
-    public void Letters_go_where_their_tiles_go()
+    public void Letters_move_and_disappear_with_their_tiles()
     {
         LayRows(7);
         var (one, other) = (State.GetTile(0, 0), State.GetTile(3, 2));

@@ -13,12 +13,12 @@ namespace Tallowmere.Tests.Board;
 public class LevelSetupTests : BoardTest
 {
     [Fact]
-    public void A_level_becomes_a_board()
+    public void Setting_up_a_level_builds_its_board()
     {
-        object? told = null;
-        App.SystemEventManager.Subscribe(SystemEventType.OnGridSetup, e => told = e.Data);
+        object? eventData = null;
+        App.SystemEventManager.Subscribe(SystemEventType.OnGridSetup, e => eventData = e.Data);
         Lay(["*#EAT$", "SEATIN", "SEATIN", "SEATIN", "SEATIN", "SEATIN", "SEATIN", "SEATIN"]);
-        Assert.Same(Grid, told);
+        Assert.Same(Grid, eventData);
 
         var (letter, gap, treasure) = (ViewOf(0, 0), State.GetTile(1, 0), ViewOf(5, 0));
         Assert.Equal((new Vector3(-250, 335, 0), new Vector2(105)), (letter.Transform.LocalPosition, letter.Transform.Size));
@@ -34,13 +34,13 @@ public class LevelSetupTests : BoardTest
         Assert.True(ViewOf(0, 6).Object.IsActive);
         Assert.False(ViewOf(0, 7).Object.IsActive);
 
-        // From below: tiles, the line, the letters.
+        // Drawn in this order: tiles, the line, the letters.
         var layers = Enumerable.Range(0, Grid.Transform.ChildCount).Select(i => Grid.Transform.Child(i).Object).ToList();
         Assert.Equal([Grid._lineContainer!, Grid.LetterContainer!], layers[^2..]);
     }
 
     [Fact]
-    public void An_unknown_level_leaves_everything_as_it_is()
+    public void Starting_an_unknown_level_changes_nothing_and_is_logged()
     {
         Lay(["SEATIN"]);
         var (state, tiles) = (State, Grid.Transform.ChildCount);
@@ -59,7 +59,7 @@ public class LevelSetupTests : BoardTest
     [InlineData("tileset", "tileset 'Lost'")]
     [InlineData("dictionary", "Reference to unknown dictionary lost_en")]
     [InlineData("noHintsDictionary", "Reference to unknown dictionary lost_en")]
-    public void A_level_that_lacks_something_says_what_and_leaves_everything_as_it_is(string lost, string? complaint)
+    public void A_level_with_a_missing_part_is_not_started_and_the_error_names_the_part(string lost, string? complaint)
     {
         Lay(["SEATIN"]);
         Ruleset.AddRuleset("bare", Ruleset.Read("""{"rules":[],"tileSettings":{"tileset":"Lost"}}"""));
@@ -80,7 +80,7 @@ public class LevelSetupTests : BoardTest
     }
 
     [Fact]
-    public void The_earlier_state_is_back_when_a_board_cannot_be_built()
+    public void If_a_board_cannot_be_built_the_previous_state_is_restored()
     {
         Lay(["SEATIN"]);
         var (state, rules) = (State, Engine.CurrentRules);

@@ -21,7 +21,7 @@ public class OrbTests : BoardTest
     public void The_orb_follows_its_tile(int dx, int dy, string? parameter, string state, int windowMin)
     {
         var orb = LayOrb(new { symbol = "1" });
-        Assert.Equal(ViewOf(3, 4).Transform.LocalPosition, orb.Transform.LocalPosition);   // the upper one of two
+        Assert.Equal(ViewOf(3, 4).Transform.LocalPosition, orb.Transform.LocalPosition);   // the upper one of two tiles with its symbol
 
         State.SwapTiles(State.GetTile(3, 4), State.GetTile(3 + dx, 4 + dy));
         Frames(2);
@@ -41,7 +41,7 @@ public class OrbTests : BoardTest
         var orb = LayOrb(new { isFake = true, fadeOnGameOver = true });
         State.SwapTiles(State.GetTile(3, 4), State.GetTile(2, 4));
         Seconds(1);
-        Assert.Equal(System.Numerics.Vector3.Zero, orb.Transform.LocalPosition);   // one for show stays where it is
+        Assert.Equal(System.Numerics.Vector3.Zero, orb.Transform.LocalPosition);   // an orb that is only decoration follows no tile
 
         Grid.Object.Broadcast("gameOver", (won, false, false));
         Frames(2);

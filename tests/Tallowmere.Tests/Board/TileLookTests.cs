@@ -16,7 +16,7 @@ public class TileLookTests : BoardTest
         (view, tile) = (ViewOf(0, 0), State.GetTile(0, 0));
     }
 
-    /// <summary>The number that the tile's digits make.</summary>
+    /// <summary>The points that the tile shows as digits, or null if it shows none.</summary>
     int? Points
     {
         get
@@ -34,7 +34,7 @@ public class TileLookTests : BoardTest
     [InlineData(1, ColorState.VALID, nameof(TilesetController.Valid))]
     [InlineData(2, ColorState.VALID, nameof(TilesetController.Valid))]
     [InlineData(3, ColorState.INVALID, nameof(TilesetController.Invalid))]
-    public void A_tile_shows_what_it_is_worth_in_a_word(int multiplier, ColorState state, string look)
+    public void The_look_of_a_tile_depends_on_its_multiplier_and_on_the_selected_word(int multiplier, ColorState state, string look)
     {
         Tileset.prefabs.Clear();
         if (multiplier > 1) tile.SetMultiplier(multiplier, Engine.Object);
@@ -48,7 +48,7 @@ public class TileLookTests : BoardTest
     [Theory]
     [InlineData(true, 1.55, 1.7)]
     [InlineData(false, 0, 0)]   // a tileset without the effect changes it at once
-    public void A_new_letter_comes_with_its_points(bool hasEffects, double stillOld, double changed)
+    public void A_new_letter_and_its_points_appear_together(bool hasEffects, double stillOld, double changed)
     {
         if (!hasEffects) Tileset.prefabs.Clear();
         State.SetNewCharacterOnTileObject(tile, "Q", Engine.Object);
@@ -68,9 +68,9 @@ public class TileLookTests : BoardTest
     [InlineData(false, 2, "x2", 2)]
     [InlineData(false, 3.5, "x3", 3)]
     [InlineData(false, 1.5, "x2", 1)]
-    [InlineData(true, 1, null, 1)]    // there is no badge for these two, but the points are told
+    [InlineData(true, 1, null, 1)]    // there is no badge for these two multipliers, but the points are shown
     [InlineData(true, 9, null, 9)]
-    public void A_multiplier_brings_its_badge_and_its_points(bool hasEffects, float multiplier, string? badge, int points)
+    public void A_multiplier_shows_its_badge_and_multiplies_the_points(bool hasEffects, float multiplier, string? badge, int points)
     {
         if (!hasEffects) Tileset.prefabs.Clear();
         tile.SetMultiplier(multiplier, Engine.Object);
@@ -81,7 +81,7 @@ public class TileLookTests : BoardTest
     }
 
     [Fact]
-    public void Points_can_be_left_out()
+    public void A_tileset_can_hide_the_points()
     {
         Tileset.disableOneScoreLetterPoints = true;
         view.SetCharacter("S");
@@ -95,7 +95,7 @@ public class TileLookTests : BoardTest
     }
 
     [Fact]
-    public void A_selected_tile_changes_its_look_and_back_again()
+    public void A_tile_changes_its_look_when_it_is_selected_and_back_when_it_is_deselected()
     {
         foreach (var look in new[] { Tileset.Invalid, Tileset.Default })
         {
@@ -116,11 +116,11 @@ public class TileLookTests : BoardTest
             Engine.submitAction("tapLetter", ViewOf(x, y).Object);   // the third tap takes a letter back
             Frames(2);
         }
-        Assert.Equal([0, 2, 2, 4, 7, 9, 12, 12], Heard.Pitches.Select(static pitch => (int)MathF.Round(12 * MathF.Log2(pitch))));   // in semitones
+        Assert.Equal([0, 2, 2, 4, 7, 9, 12, 12], AudioCalls.Pitches.Select(static pitch => (int)MathF.Round(12 * MathF.Log2(pitch))));   // in semitones
     }
 
     [Fact]
-    public void Only_letters_dealt_by_chance_can_be_highlighted()
+    public void Only_letters_dealt_at_random_are_highlighted_as_wildcards()
     {
         State.DebugHighlightWildcards(true);
         Assert.True(ViewOf(0, 1).WildcardHighlight!.IsActiveSelf);
@@ -128,7 +128,7 @@ public class TileLookTests : BoardTest
     }
 
     [Fact]
-    public void What_falls_is_seen_falling_from_where_it_was()
+    public void A_falling_tile_moves_from_its_previous_position()
     {
         var treasure = ViewOf(3, 1);
         var seen = treasure._gravityAnimationContainer!.Transform;
@@ -149,12 +149,12 @@ public class TileLookTests : BoardTest
         foreach (var count in new[] { 1, 2, 3 })
         {
             Seconds(count == 1 ? .75 : 1.03);
-            Assert.Equal(Enumerable.Repeat("e_sfx_hint_ping", count), Heard.Sounds);
+            Assert.Equal(Enumerable.Repeat("e_sfx_hint_ping", count), AudioCalls.Sounds);
         }
     }
 
     [Fact]
-    public void Only_touches_that_select_are_counted_with_their_tile()
+    public void Only_actions_that_select_are_counted_with_the_details_of_their_tile()
     {
         var rules = Engine.CurrentRules!;
         Assert.Equal(["", "", "", """{"tile":"S","coord":"[0,0]","score":1,"scoreMultiplier":1.0,"selected":false}"""],

@@ -15,7 +15,7 @@ public class TilesetTests : BoardTest
     }
 
     [Fact]
-    public void A_tileset_that_names_little_has_the_letters_alone()
+    public void A_tileset_with_few_settings_has_only_the_26_letters()
     {
         using var log = new CapturedLog();
         var tileset = Read("""
@@ -35,7 +35,7 @@ public class TilesetTests : BoardTest
     }
 
     [Fact]
-    public void Special_tiles_bring_their_settings()
+    public void Special_tiles_have_prefabs_and_settings_of_their_own()
     {
         var tileset = Read("""
             {"tilePrefab":"Prefabs/Tiles/Letter","DefaultTileNames":["A","E"],"defaultFontColor":"#000","validFontColor":"#000","invalidFontColor":"#000",
@@ -69,7 +69,7 @@ public class TilesetTests : BoardTest
     [InlineData("""{"tilePrefab":"Prefabs/Tiles/Letter","specials":[{"symbol":1,"prefab":"Prefabs/Tiles/Treasure"}]}""")]
     [InlineData("""{"tilePrefab":"Prefabs/Tiles/Letter","specials":[{"symbol":"$","prefab":"Prefabs/Tiles/Nothing"}]}""")]
     [InlineData("""{"tilePrefab":"Prefabs/Tiles/Letter","specials":[{"symbol":"A","prefab":"Prefabs/Tiles/Treasure"}]}""")]
-    public void A_tileset_that_makes_no_sense_is_refused(string json) => Assert.ThrowsAny<Exception>(() => Read(json));
+    public void An_invalid_tileset_is_refused(string json) => Assert.ThrowsAny<Exception>(() => Read(json));
 
     [Fact]
     public void Numbers_are_shown_digit_by_digit()

@@ -40,11 +40,11 @@ public sealed class AdMenuTests : MenuTest
     void Click(string name)
     {
         Scene.FindByName(name)!.Get<Button>()!.Click();
-        Frames(90);   // the library answers
+        Frames(90);   // until the library has answered
     }
 
     [Fact]
-    public void The_list_leads_down_and_back_up()
+    public void The_menu_opens_its_entries_and_leads_back_up_until_it_closes()
     {
         Start();
         Assert.Equal(("", true), (Title, Scene.Input.IsCovered));
@@ -67,7 +67,7 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
-    public void A_restart_closes_it_and_it_works_again_afterwards()
+    public void A_restart_closes_the_menu_which_works_again_afterwards()
     {
         Start();
         Choose("Rewarded", "Pays");
@@ -85,14 +85,14 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
-    public void Slots_of_ones_own_are_kept()
+    public void Custom_ad_slots_are_saved_if_their_type_and_name_are_valid()
     {
         Preferences.Current.SetString("RWD", ":first:KIOSK");
         Start();
         Add("BAN", "second");
         Add("ban", "third");
         Add("I12", "fo:urth");
-        Add("CC", "fi|fth");   // the library could say nothing of it
+        Add("CC", "fi|fth");   // the messages of the library could not contain this name
         Assert.Equal(":second", Preferences.Current.GetString("BAN"));
         Assert.False(Preferences.Current.HasKey("I12"));
         Assert.False(Preferences.Current.HasKey("CC"));
@@ -102,7 +102,7 @@ public sealed class AdMenuTests : MenuTest
         Choose("second");
         Assert.True(Ads.IsBannerAdExists("second"));
 
-        Preferences.Current.DeleteAll();   // the player is reset
+        Preferences.Current.DeleteAll();   // as when the player is reset
         AdMenu.HideMenu();
         AdMenu.ShowMenu();
         Frames();
@@ -125,7 +125,7 @@ public sealed class AdMenuTests : MenuTest
     [InlineData("Prestitial", "Shows", "Precache Show Dispose", "Precache: Show Dispose", "Show: Dispose", "Dispose: Create", "Create: Precache Show Dispose")]
     [InlineData("Banner", "Shows", "Show", "Show: Hide Dispose", "Hide: Show Dispose", "Dispose: Create", "Create: Show")]
     [InlineData("Custom content", "Loads", "Load Dispose", "Load: Load Dispose", "Dispose: Load")]
-    public void A_panel_offers_what_can_be_done_next(string kind, string manner, string atFirst, params string[] steps)
+    public void A_panel_enables_only_the_buttons_that_can_be_used_next(string kind, string manner, string atFirst, params string[] steps)
     {
         Start();
         Choose(kind, manner);
@@ -148,7 +148,7 @@ public sealed class AdMenuTests : MenuTest
     [InlineData("Interstitial", "Has nothing to show", "Ad failed to load.")]
     [InlineData("Prestitial", "Shows", "Ad loaded.")]
     [InlineData("Prestitial", "Has nothing to show", "Ad failed to load.")]
-    public void What_the_library_says_of_a_slot_is_shown(string kind, string manner, string said)
+    public void The_result_of_loading_an_ad_is_shown(string kind, string manner, string said)
     {
         Start();
         Choose(kind, manner);
@@ -160,7 +160,7 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
-    public void Who_watches_to_the_end_sees_the_reward()
+    public void The_reward_is_shown_after_an_ad_was_watched_to_the_end()
     {
         Start();
         Choose("Rewarded", "Pays");
@@ -171,7 +171,7 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
-    public void Several_slots_are_tried_out_each_by_itself()
+    public void Several_rewarded_slots_are_loaded_independently()
     {
         Start();
         Choose("Several rewarded");
@@ -192,7 +192,7 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
-    public void Custom_content_can_be_looked_at_and_pressed()
+    public void The_data_of_custom_content_is_shown_and_its_link_can_be_opened()
     {
         Start();
         Choose("Custom content", "Loads");
@@ -213,7 +213,7 @@ public sealed class AdMenuTests : MenuTest
     [InlineData(1080, 1920, 160, BannerPosition.Bottom, 176, 1830, 728, 90)]
     [InlineData(1200, 1920, 240, BannerPosition.Top, 54, 0, 1092, 135)]
     [InlineData(720, 1280, 0, BannerPosition.Top, 87, 0, 546, 67)]
-    public void A_banner_has_its_place(int screenWidth, int screenHeight, float dpi, BannerPosition position, int x, int y, int width, int height)
+    public void A_banner_is_placed_and_sized_for_the_screen(int screenWidth, int screenHeight, float dpi, BannerPosition position, int x, int y, int width, int height)
     {
         (Scene.ScreenSize, Device.ScreenDpi, QADEUIBannerManager.bannerPosition) = (new(screenWidth, screenHeight), dpi, position);
         try
@@ -226,7 +226,7 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
-    public void A_banner_follows_the_window_until_it_is_gone()
+    public void A_banner_is_placed_again_when_the_window_changes_until_it_is_disposed()
     {
         Start();
         Choose("Banner", "Shows");
@@ -244,10 +244,10 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
-    public void Settings_are_kept_and_reach_the_ad_engine_when_they_are_asked_for()
+    public void Settings_are_saved_and_passed_to_the_ad_engine()
     {
         Start();
-        QADEUISettingsManager.SetSettingsFromPrefs();   // nothing is kept yet
+        QADEUISettingsManager.SetSettingsFromPrefs();   // nothing is saved yet
         Assert.Equal(AdsRunner.QAPEnvironment.production, Ads.Environment);
         AdMenu.OnSettingsButtonPressed();
         Frames();
@@ -265,7 +265,7 @@ public sealed class AdMenuTests : MenuTest
     [Theory]
     [InlineData("staging", true)]
     [InlineData("nowhere", false)]
-    public void The_demo_starts_the_ad_engine_with_what_was_set_here(string environment, bool starts)
+    public void The_demo_starts_the_ad_engine_in_the_saved_environment(string environment, bool starts)
     {
         Preferences.Current.SetString("QADE.EnvironmentDropDownValue", environment);
         Ads.AppID = "tallowmere";

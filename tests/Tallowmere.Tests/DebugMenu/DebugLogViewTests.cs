@@ -7,7 +7,7 @@ public sealed class DebugLogViewTests : MenuTest
     Tallowmere.DebugMenu.DebugLogView Log => (Tallowmere.DebugMenu.DebugLogView)Menu.Views[0].View;
 
     [Fact]
-    public void Repeated_entries_are_one_and_the_oldest_go()
+    public void Repeated_entries_are_merged_and_the_oldest_are_removed()
     {
         foreach (var text in new[] { "A", "B", "A", "A" }) Log.HandleLog(text, "", LogKind.Error);
         Assert.Equal([("A", 1), ("B", 1), ("A", 2)], Log.Logs.TakeLast(3).Select(static log => (log.Condition, log.Count)));
@@ -20,13 +20,13 @@ public sealed class DebugLogViewTests : MenuTest
     }
 
     [Fact]
-    public void Only_what_is_asked_for_is_shown()
+    public void Entries_are_filtered_by_kind_and_by_text()
     {
         Log.HandleLog("the first error", "at the bakery", LogKind.Error);
         Log.HandleLog("a warning", "at the mill", LogKind.Warning);
         Log.HandleLog("chatter", "at the mill", LogKind.Log);
         OpenPage("Log");
-        Assert.NotNull(View.Find("the first error"));   // the nearest that matches
+        Assert.NotNull(View.Find("the first error"));   // the nearest entry that matches the filter
         Assert.NotNull(View.Find("1/1"));
 
         Press("Warn");
@@ -36,7 +36,7 @@ public sealed class DebugLogViewTests : MenuTest
         Press("<");
         Assert.NotNull(View.Find("the first error"));
 
-        Write("", "MILL");   // in the stack of a warning, and not in that of chatter
+        Write("", "MILL");   // the filter searches the stacks of warnings, but not those of plain log entries
         Assert.NotNull(View.Find("a warning"));
         Assert.NotNull(View.Find("1/1"));
         Write("MILL", "nowhere");

@@ -13,7 +13,7 @@ public sealed class DebugManagerTests : MenuTest
     static GameState Counters => GameState.GetGameState();
 
     [Fact]
-    public void F1_opens_it_over_everything_for_developers_only()
+    public void F1_opens_the_menu_above_everything_but_only_for_developers()
     {
         PressKey(Key.F1);
         Assert.True(Menu.DebugMenuShowing);
@@ -24,7 +24,7 @@ public sealed class DebugManagerTests : MenuTest
         Assert.False(Scene.Input.IsCovered);
         Assert.Null(Scene.FindByName("DebugOverlayBlocker"));
 
-        AppConfig.IsForDevelopers = false;
+        AppConfig.HasDebugMenu = false;
         PressKey(Key.F1);
         Assert.False(Menu.DebugMenuShowing);
 
@@ -57,7 +57,7 @@ public sealed class DebugManagerTests : MenuTest
             Menu.DebugMenuShowing = true;
             Frames();
             Press(label);
-            Load();   // some begin the game anew
+            Load();   // some restart the game
         }
         var thrown = Assert.Single(Logged, static entry => entry is { Kind: LogKind.Exception, IsCaught: false });
         Assert.Contains("manually thrown from the debug menu", thrown.Text);
@@ -78,7 +78,7 @@ public sealed class DebugManagerTests : MenuTest
     }
 
     [Fact]
-    public void The_player_is_reset_only_when_that_is_confirmed_in_time()
+    public void The_player_is_reset_only_if_the_reset_is_confirmed_in_time()
     {
         Preferences.Current.SetInt("something", 1);
         Menu.DebugMenuShowing = true;
@@ -94,12 +94,12 @@ public sealed class DebugManagerTests : MenuTest
         Assert.False(Preferences.Current.HasKey("something"));
         Assert.False(Menu.DebugMenuShowing);
         Load();
-        Assert.Equal(10, Menu.Views.Count);   // anew, and not twice
+        Assert.Equal(10, Menu.Views.Count);   // the pages were added again, but not twice
     }
 
     [Theory]
     [InlineData("3", 2)]
-    [InlineData("50", 49)]   // as many as there are
+    [InlineData("50", 49)]   // all, since there are not so many
     [InlineData("0", 0)]
     [InlineData("three", 0)]
     public void Levels_are_unlocked_up_to_a_number(string number, int index)
@@ -130,12 +130,12 @@ public sealed class DebugManagerTests : MenuTest
         Write("", "nowhere.nonsense");
         Press("Check");
         Assert.DoesNotContain(Logged, static entry => entry is { Kind: LogKind.Exception, IsCaught: false });
-        Assert.NotNull(View.Find("Set Counter"));   // it goes on
-        Assert.Contains(View.Texts, static text => text.Contains("nonsense", StringComparison.Ordinal));   // and says why
+        Assert.NotNull(View.Find("Set Counter"));   // the page still works
+        Assert.Contains(View.Texts, static text => text.Contains("nonsense", StringComparison.Ordinal));   // and shows the error
     }
 
     [Fact]
-    public void Items_are_found_by_the_name_of_their_class_too()
+    public void Items_can_also_be_found_by_the_name_of_their_class()
     {
         OpenPage("Items");
         Write("", "POWERUP");
@@ -157,7 +157,7 @@ public sealed class DebugManagerTests : MenuTest
     }
 
     [Fact]
-    public void Mails_leave_out_what_is_too_long_and_the_oldest_first()
+    public void A_mail_that_would_be_too_long_leaves_out_the_oldest_entries()
     {
         using var opened = new OpenedAddresses();
         for (var i = 0; i < 100; i++) EngineLog.Write(LogKind.Warning, $"entry {i}+", new string('x', 700));

@@ -6,14 +6,14 @@ using Vessel.Input;
 
 namespace Tallowmere.Tests.DebugMenu;
 
-/// <summary>The menu is there when it is needed most.</summary>
+/// <summary>Tests that the developers' menu works during the start and after a failed start.</summary>
 public sealed class DebugMenuAtStartTests : StartTest
 {
-    public DebugMenuAtStartTests() => AppConfig.IsForDevelopers = true;
+    public DebugMenuAtStartTests() => AppConfig.HasDebugMenu = true;
 
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void It_opens_while_the_game_is_loading_and_after_that_has_failed(bool hasFailed)
+    public void The_menu_opens_while_the_game_is_loading_and_after_loading_has_failed(bool hasFailed)
     {
         Begin(hasFailed ? static () => throw new InvalidOperationException("no services") : null);
         if (hasFailed) Assert.Equal("error", Load());
@@ -30,12 +30,12 @@ public sealed class DebugMenuAtStartTests : StartTest
         Scene.Input.Tap(view.Find("Info")!.Value);
         for (var i = 0; i < 5; i++) Frame();
         Assert.NotNull(view.Find("UserAttrs:"));
-        Assert.DoesNotContain(log.Texts, static text => text.Contains("e_player", StringComparison.Ordinal));   // it would be said again in each frame
+        Assert.DoesNotContain(log.Texts, static text => text.Contains("e_player", StringComparison.Ordinal));   // it would be logged again in each frame
     }
 
     public override void Dispose()
     {
-        AppConfig.IsForDevelopers = false;
+        AppConfig.HasDebugMenu = false;
         base.Dispose();
         GC.SuppressFinalize(this);
     }

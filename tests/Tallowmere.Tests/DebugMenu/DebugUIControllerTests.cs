@@ -7,7 +7,7 @@ namespace Tallowmere.Tests.DebugMenu;
 public sealed class DebugUIControllerTests : MenuTest
 {
     [Fact]
-    public void Each_error_begins_a_mail_but_none_that_comes_of_a_mail()
+    public void Each_error_opens_a_mail_except_errors_caused_by_opening_a_mail()
     {
         var opened = new List<string>();
         Device.AddressOpener = address =>
@@ -31,7 +31,7 @@ public sealed class DebugUIControllerTests : MenuTest
 
         label.Destroy();
         Frames();
-        EngineLog.Error("nobody listens");
+        EngineLog.Error("after the controller was destroyed");
         Frames(2);
         Assert.Equal(2, opened.Count);
     }

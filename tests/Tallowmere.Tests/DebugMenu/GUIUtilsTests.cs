@@ -31,7 +31,7 @@ public sealed class GUIUtilsTests : IDisposable
     }
 
     [Fact]
-    public void A_held_button_hits_at_once_then_after_a_while_then_ever_faster()
+    public void A_held_button_repeats_after_a_delay_and_then_ever_faster()
     {
         Assert.NotNull(view.Find("Light (False)"));
         scene.Input.PressPointer(view.Find("+1")!.Value);

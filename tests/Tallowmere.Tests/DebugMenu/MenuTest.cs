@@ -6,7 +6,7 @@ using Vessel.Immediate;
 
 namespace Tallowmere.Tests.DebugMenu;
 
-/// <summary>A game that somebody develops, in a window so high that every button of a menu is seen.</summary>
+/// <summary>Base for tests of the developers' menu: the whole game, in a window that is high enough to show every button of a page.</summary>
 public abstract class MenuTest : ReadyGameTest
 {
     readonly CapturedEngineLog log;
@@ -24,10 +24,10 @@ public abstract class MenuTest : ReadyGameTest
 
     protected IReadOnlyList<LogEntry> Logged => log.Entries;
 
-    /// <summary>Lets a game load that has begun anew, for a player who agrees to everything.</summary>
-    protected void Load() => Patience.Until(() => !App.IsLoading, () =>
+    /// <summary>Steps frames until a restarted game has loaded, and accepts the terms if they are shown.</summary>
+    protected void Load() => Polling.Until(() => !App.IsLoading, () =>
     {
-        if (UI.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
+        if (UI.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsClosing: false } terms) terms.OnAcceptButtonClicked();
         Frames();
     }, "the game to load");
 
@@ -39,7 +39,7 @@ public abstract class MenuTest : ReadyGameTest
         Press(name);
     }
 
-    /// <summary>Says whether there was something to press.</summary>
+    /// <summary>Taps the button with this label. Returns false if there is none.</summary>
     protected bool Press(string label)
     {
         if (View.Find(label) is not { } place) return false;
@@ -47,10 +47,10 @@ public abstract class MenuTest : ReadyGameTest
         return true;
     }
 
-    /// <summary>Writes in the field that says so, in place of that.</summary>
-    protected void Write(string said, string text)
+    /// <summary>Finds a text field by its current text, and replaces that.</summary>
+    protected void Write(string current, string text)
     {
-        Tap(View.Find(said)!.Value);
+        Tap(View.Find(current)!.Value);
         Scene.Input.PressKey(Vessel.Input.Key.A, withControl: true);
         Scene.Input.EnterText(text);
         Frames(2);

@@ -11,11 +11,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.HUD;
 
+/// <summary>Tests the icons of items that fly to their counters.</summary>
 public sealed class FlyOutTests : StartTest
 {
     static Item Coin => ModelDatabase.GetModel<Item>("e_item_coin")!;
 
-    string Purse => App.UIManager.Hud!.GetCounter("e_item_coin")!.TextCount!.Content;
+    string CoinCounter => App.UIManager.Hud!.GetCounter("e_item_coin")!.TextCount!.Content;
 
     void Seconds(double seconds)
     {
@@ -36,12 +37,12 @@ public sealed class FlyOutTests : StartTest
     }
 
     [Fact]
-    public void The_purse_fills_as_coins_land_and_a_large_sum_comes_as_one()
+    public void The_coin_counter_rises_as_icons_land_and_the_last_icon_carries_the_rest()
     {
         Begin();
         Enter(coins: 10);
         var landed = new List<(int Amount, string Before)>();
-        void Land(CollectibleItem icon, string item, int amount) => landed.Add((amount, Purse));
+        void Land(CollectibleItem icon, string item, int amount) => landed.Add((amount, CoinCounter));
         CollectibleItem.Collected += Land;
         try
         {
@@ -51,11 +52,11 @@ public sealed class FlyOutTests : StartTest
         }
         finally { CollectibleItem.Collected -= Land; }
         Assert.Equal([.. Enumerable.Repeat(1, 25), 75], landed.Select(static one => one.Amount));
-        Assert.Equal(("10", "11", "110"), (landed[0].Before, landed[1].Before, Purse));
+        Assert.Equal(("10", "11", "110"), (landed[0].Before, landed[1].Before, CoinCounter));
     }
 
     [Fact]
-    public void What_a_new_level_of_experience_brings_is_counted_when_it_has_been_celebrated()
+    public void Coins_from_a_new_experience_level_are_counted_after_its_celebration()
     {
         Begin();
         Enter(coins: 10);
@@ -63,14 +64,14 @@ public sealed class FlyOutTests : StartTest
         var counters = GameState.GetGameState();
         counters.incrementCounter("player.inventory.e_item_experience", App.Context.Player!.GetNextLevelData()!.RequiredExperience);
         Seconds(3);
-        Assert.Equal("10", Purse);
+        Assert.Equal("10", CoinCounter);
         for (var i = 0; i < 3; i++) App.UIManager.RunActionQueue();
         Seconds(20);
-        Assert.Equal($"{counters.getCounter("player.inventory.e_item_coin")}", Purse);
+        Assert.Equal($"{counters.getCounter("player.inventory.e_item_coin")}", CoinCounter);
     }
 
     [Fact]
-    public void An_icon_that_flies_again_looks_new()
+    public void A_reused_icon_is_reset_before_it_flies_again()
     {
         Begin();
         Enter(coins: 0);
@@ -83,13 +84,13 @@ public sealed class FlyOutTests : StartTest
             flown.Add(icon);
             Assert.Equal((1f, Vector3.One, Quaternion.Identity, false), (icon.Object.Get<CanvasGroup>()!.Alpha, icon.Transform.LocalScale, icon.Transform.LocalRotation, icon._vfx!.IsActive));
             Seconds(6);
-            Assert.Equal($"{i}", Purse);
+            Assert.Equal($"{i}", CoinCounter);
         }
         Assert.Same(flown[0], flown[1]);
     }
 
     [Fact]
-    public void A_spinning_icon_never_shows_its_writing_mirrored()
+    public void A_spinning_icon_never_shows_its_text_mirrored()
     {
         Begin();
         Enter(coins: 0);
@@ -100,11 +101,11 @@ public sealed class FlyOutTests : StartTest
             Frame(1 / 60d);
             foreach (var icon in App.UIManager.RewardViewport!.Object.GetAllBelow<CollectibleItem>()) widths.Add(Vector3.Transform(Vector3.UnitX, icon.Transform.LocalRotation).X);
         }
-        Assert.InRange(widths.Min(), -.001f, .3f);   // it has turned
+        Assert.InRange(widths.Min(), -.001f, .3f);   // but it has turned
     }
 
     [Fact]
-    public void Whoever_stops_all_that_moves_does_not_keep_the_reward()
+    public void A_flying_reward_is_still_counted_if_all_tweens_are_stopped()
     {
         Begin();
         Enter(coins: 0);
@@ -112,11 +113,11 @@ public sealed class FlyOutTests : StartTest
         Seconds(3);
         App.flip(false);
         Seconds(1);
-        Assert.Equal("1", Purse);
+        Assert.Equal("1", CoinCounter);
     }
 
     [Fact]
-    public void Restarts_with_coins_in_flight_leave_the_purse_right_and_nothing_behind()
+    public void Restarts_with_flying_coins_keep_the_amount_and_leave_no_objects_or_listeners()
     {
         Begin();
         Enter(coins: 10);
@@ -124,14 +125,14 @@ public sealed class FlyOutTests : StartTest
         for (var i = 1; i <= 10; i++)
         {
             Win(30);
-            Seconds(3 + i * .2);   // some lie about, some fly, some have landed, some wait
+            Seconds(3 + i * .2);   // some icons lie on the screen, some fly, some have landed, some wait
             App.Restart();
             Load();
             Seconds(1);
-            Assert.Equal(($"{10 + 30 * i}", 0), (Purse, App.CollectibleManager.GetAmount("e_item_coin")));
+            Assert.Equal(($"{10 + 30 * i}", 0), (CoinCounter, App.CollectibleManager.GetAmount("e_item_coin")));
             left.Add((Count(App.UIManager.Object), Listeners(typeof(CollectibleItem), nameof(CollectibleItem.Collected)) + Listeners(typeof(CollectibleItemManager), nameof(CollectibleItemManager.ItemPopped))));
         }
-        Assert.Equal(left[3], left[^1]);   // by then as many icons have been made as fly at once
+        Assert.Equal(left[3], left[^1]);   // by the fourth restart, the pool holds as many icons as can fly at once
     }
 
     static int Count(SceneObject at)

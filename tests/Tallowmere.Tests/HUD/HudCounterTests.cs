@@ -12,7 +12,7 @@ namespace Tallowmere.Tests.HUD;
 
 public class HudCounterTests : GameTest
 {
-    /// <summary>A counter that notes what it shows, and how long it takes to get there.</summary>
+    /// <summary>A counter that records each number that it shows while it rises, with the duration of the step in seconds.</summary>
     sealed class Display : HudCounter
     {
         public List<(int Count, float Step)> Shown { get; } = [];
@@ -39,7 +39,7 @@ public class HudCounterTests : GameTest
     [InlineData(10, 14, 4, .25f)]
     [InlineData(10, 11, 1, 1f)]
     [InlineData(0, int.MaxValue, 20, .05f)]
-    public void What_is_gained_runs_up_within_a_second(int from, int to, int steps, float each)
+    public void A_gain_is_counted_up_within_a_second(int from, int to, int steps, float each)
     {
         counter.SetCount(from);
         counter.SetCount(to);
@@ -51,7 +51,7 @@ public class HudCounterTests : GameTest
     }
 
     [Fact]
-    public void What_is_spent_is_gone_at_once_also_while_it_runs_up()
+    public void A_loss_is_shown_at_once_even_while_the_counter_is_rising()
     {
         counter.SetCount(50);
         counter.SetCount(30);
@@ -61,13 +61,13 @@ public class HudCounterTests : GameTest
         Frames(30, 1 / 60d);
         var reached = counter.Shown[^1].Count;
         Assert.InRange(reached, 31, 129);
-        counter.SetCount(reached);   // all that was still to come is spent
+        counter.SetCount(reached);   // the rest of the gain is spent
         Frames(120, 1 / 60d);
         Assert.Equal($"{reached}", Text);
     }
 
     [Fact]
-    public void A_counter_that_is_off_takes_its_value_at_once()
+    public void An_inactive_counter_changes_to_its_new_value_at_once()
     {
         counter.SetCount(5);
         counter.Object.SetActive(false);
@@ -75,7 +75,7 @@ public class HudCounterTests : GameTest
         Assert.Equal("8", Text);
     }
 
-    // ---- The set ----
+    // ---- Sets of counters ----
 
     HudCounters Set(params HudCounter[] counters)
     {
@@ -86,7 +86,7 @@ public class HudCounterTests : GameTest
     }
 
     [Fact]
-    public void The_portrait_shows_the_way_from_level_to_level()
+    public void The_portrait_shows_the_progress_to_the_next_experience_level()
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_item_experience" });
         ModelDatabase.AddModel(new PlayerExperienceLevelData { ModelId = "e_levels", Levels = [new() { Number = 4, RequiredExperience = 200 }, new() { Number = 5, RequiredExperience = 300 }] });
@@ -101,14 +101,14 @@ public class HudCounterTests : GameTest
         Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_item_experience"), 50);
         Player.UpdateState();
         Frames(120, 1 / 60d);
-        Assert.Equal(("5", 0f), (xp.TextCount.Content, xp._imageProgress.FillAmount));   // there is no way on from the last level
+        Assert.Equal(("5", 0f), (xp.TextCount.Content, xp._imageProgress.FillAmount));   // after the last level there is no progress to show
         Assert.Equal((xp, counter, null), (set.GetCounter("e_item_experience"), set.GetCounter("coin"), set.GetCounter("gem")));
         set.RemoveCounter(xp);
         Assert.Null(set.GetCounter("e_item_experience"));
     }
 
     [Fact]
-    public void A_set_that_is_gone_hears_of_nothing_any_more()
+    public void A_destroyed_set_of_counters_leaves_no_listeners()
     {
         var before = Listeners();
         Set().Object.DestroyNow();

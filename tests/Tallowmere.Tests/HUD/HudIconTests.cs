@@ -20,8 +20,8 @@ public class HudIconTests : ScreenTest
 {
     Hud Hud => UI.Hud!;
 
-    /// <summary>Builds a button whose screen there is, before the player has earned it.</summary>
-    T Make<T>(string name, Action<T> setUp) where T : HudElement
+    /// <summary>Adds a button to the head-up display that the player has not unlocked yet.</summary>
+    T AddLockedButton<T>(string name, Action<T> setUp) where T : HudElement
     {
         var template = Templates.Find($"Prefabs/HUD/{name}")!.CloneDetached();
         setUp(template.GetBelow<T>()!);
@@ -31,7 +31,7 @@ public class HudIconTests : ScreenTest
         return made;
     }
 
-    void Earn()
+    void Unlock()
     {
         GameState.GetGameState().setCounter("system.e_hud_it_hud_element_unlocked", 1);
         App.SystemEventManager.RaiseEvent(SystemEventType.OnGrantExecuted);
@@ -41,7 +41,7 @@ public class HudIconTests : ScreenTest
     static (bool, string) Look(UINotifIcon badge) => (badge.Object.IsActive, badge._text!.Content);
 
     [Fact]
-    public void Nothing_leads_elsewhere_while_a_popup_is_open()
+    public void Buttons_are_invisible_and_disabled_while_a_popup_is_open()
     {
         var gear = Hud.CreateHudButton(Templates.Find("Prefabs/HUD/Settings")!, "e_hud_settings", new() { HudPosition = HudPosition.TopRight })!.Get<CanvasGroup>()!;
         UI.ShowMessagePopup("", "", "");
@@ -53,16 +53,16 @@ public class HudIconTests : ScreenTest
     }
 
     [Fact]
-    public void The_way_to_the_quests_tells_when_one_is_done()
+    public void The_quests_button_shows_a_badge_while_a_reward_can_be_collected()
     {
-        var icon = Make<QuestHUDIcon>("Quests", static icon => icon._dialogPrefab = new("Quests"));
-        JsonUtils.PopulateObject($"{{\"refreshTime\":{AppManager.CurrentUnixTimeMs + 3_600_000}}}", Player.Quests);   // the day goes on
+        var icon = AddLockedButton<QuestHUDIcon>("Quests", static icon => icon._dialogPrefab = new("Quests"));
+        JsonUtils.PopulateObject($"{{\"refreshTime\":{AppManager.CurrentUnixTimeMs + 3_600_000}}}", Player.Quests);   // no new day begins, so the quests stay
         var quest = new Quest();
         quest.Setup(new() { Counter = "day.words", Targets = [new() { Weight = 1, Amounts = [1] }] });
         Player.Quests.Quests.Add(quest);
         GameState.GetGameState().setCounter("day.words", 1);
         Frames(1);
-        Earn();
+        Unlock();
         Assert.Equal((true, "!"), Look(icon._notif!));
 
         quest.ExecuteRewards();
@@ -72,7 +72,7 @@ public class HudIconTests : ScreenTest
     }
 
     [Fact]
-    public void The_time_until_the_next_gift_runs_also_when_the_button_is_earned_meanwhile()
+    public void The_countdown_to_the_next_gift_is_right_even_if_the_button_is_unlocked_later()
     {
         var clock = new WallClock { Time = TimeSpan.FromDays(20_000) };
         TimeStamp.Clock = clock;
@@ -85,9 +85,9 @@ public class HudIconTests : ScreenTest
         Player.LoginReward.RefreshRewardsLocalSim();
         Assert.True(Player.LoginReward.TryClaimReward(Player.LoginReward.Rewards!));
 
-        var icon = Make<LoginRewardHUDIcon>("LoginReward", static icon => icon._dialogPrefab = new("Gifts"));
+        var icon = AddLockedButton<LoginRewardHUDIcon>("LoginReward", static icon => icon._dialogPrefab = new("Gifts"));
         Pass(30);
-        Earn();
+        Unlock();
         Pass(30);
         Assert.Equal("40s", icon._timeNotif!._countdownTimer!._timerText!.Content);
 
@@ -102,13 +102,13 @@ public class HudIconTests : ScreenTest
     }
 
     [Fact]
-    public void The_way_to_the_spellbook_counts_the_pages_with_news()
+    public void The_spellbook_button_shows_the_number_of_unseen_pages()
     {
         var book = App.WordCollectionManager;
         foreach (var id in new[] { "e_page_1", "e_page_2" }) ModelDatabase.AddModel(new WordCollectionPageData { ModelId = id });
-        var icon = Make<SpellbookHUDIcon>("Spellbook", static icon => icon._dialogPrefab = new("Spellbook"));
-        Earn();
-        Assert.False(icon.Object.IsActive);   // there is no page yet
+        var icon = AddLockedButton<SpellbookHUDIcon>("Spellbook", static icon => icon._dialogPrefab = new("Spellbook"));
+        Unlock();
+        Assert.False(icon.Object.IsActive);   // the player has no page yet
 
         foreach (var id in new[] { "e_page_1", "e_page_2" })
         {
@@ -127,7 +127,7 @@ public class HudIconTests : ScreenTest
     }
 
     [Fact]
-    public void A_badge_swells_and_does_not_grow_by_being_set_up_meanwhile()
+    public void Setting_up_a_badge_while_it_bounces_resets_its_size()
     {
         var badge = Scene.Create("badge").Add<UINotifIcon>(static b => b._behavior = new()
         {

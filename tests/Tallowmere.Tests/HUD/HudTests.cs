@@ -17,7 +17,7 @@ public class HudTests : ScreenTest
 
     sealed class Button : HudElement;
 
-    /// <summary>As templates of buttons are: what can be pressed lies below what a tutorial can point at.</summary>
+    /// <summary>A template like those of the real buttons: the button is a child of the element on which tutorials focus.</summary>
     static SceneObject Template()
     {
         var root = new SceneObject("button");
@@ -41,7 +41,7 @@ public class HudTests : ScreenTest
     [InlineData(2, "Left Right")]
     [InlineData(5, "Top Bottom")]
     [InlineData(7, "Top Left Right Bottom")]
-    public void Each_edge_comes_and_goes_as_the_screens_wish(int options, string seen)
+    public void Only_the_requested_edges_of_the_display_are_visible(int options, string seen)
     {
         Hud.SetHudVisibility((HudVisibilityOptions)7);
         Frames(60);
@@ -51,21 +51,21 @@ public class HudTests : ScreenTest
     }
 
     [Fact]
-    public void It_counts_as_shown_once_it_has_stood_for_a_second()
+    public void The_display_counts_as_showing_only_after_it_has_settled()
     {
         Hud.SetHudVisibility((HudVisibilityOptions)7);
         Frames(60);
         Assert.Equal(HudAnimationState.Animating, UI.HudAnimationState);
         Hud.SetHudVisibility(0);
         Frames(120);
-        Assert.Equal(HudAnimationState.Hidden, UI.HudAnimationState);   // not what it was about to be
+        Assert.Equal(HudAnimationState.Hidden, UI.HudAnimationState);   // and not Showing, since the delayed change to that was dropped
         Hud.SetHudVisibility((HudVisibilityOptions)7);
         Frames(120);
         Assert.Equal(HudAnimationState.Showing, UI.HudAnimationState);
     }
 
     [Fact]
-    public void A_button_is_seen_once_it_is_earned()
+    public void A_button_appears_once_it_is_unlocked()
     {
         var made = Hud.CreateHudButton(Template(), "e_hud_bell", new() { HudPosition = HudPosition.LeftMiddle })!;
         var button = made.GetBelow<Button>()!;

@@ -13,7 +13,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Leaderboards;
 
-/// <summary>Scores on their way to the services and back, among those of other players.</summary>
+/// <summary>Tests uploading scores and reading leaderboards with several players.</summary>
 public sealed class LeaderboardTests : ServicesTest
 {
     static readonly LeaderboardId board = new("lane");
@@ -41,8 +41,8 @@ public sealed class LeaderboardTests : ServicesTest
         base.Dispose();
     }
 
-    /// <summary>Somebody else, on a computer of their own.</summary>
-    Pid Play(int score, string? extra = null)
+    /// <summary>Uploads a score as a new player on another computer, and returns the id of that player.</summary>
+    Pid UploadAsOther(int score, string? extra = null)
     {
         var home = Preferences.Current;
         Preferences.Current = new();
@@ -65,9 +65,9 @@ public sealed class LeaderboardTests : ServicesTest
     IEnumerable<(Pid Player, long Rank)> Ranks => Fetch().Rankings.Select(static entry => (entry.PlayerId, entry.Rank));
 
     [Fact]
-    public void A_player_far_behind_is_listed_last_and_one_among_the_best_once()
+    public void The_players_own_entry_is_added_after_the_best_ones_unless_it_is_among_them()
     {
-        var others = Enumerable.Range(0, 12).Select(i => Play(1200 - i * 100)).ToList();
+        var others = Enumerable.Range(0, 12).Select(i => UploadAsOther(1200 - i * 100)).ToList();
         Upload(5);
         Assert.Equal([.. others.Take(11).Select(static (player, rank) => (player, (long)rank)), (own, 12)], Ranks);
         Upload(1150);
@@ -76,7 +76,7 @@ public sealed class LeaderboardTests : ServicesTest
     }
 
     [Fact]
-    public void Others_read_a_new_name_at_once()
+    public void A_new_name_is_uploaded_to_the_leaderboards_at_once()
     {
         Upload(5);
         foreach (var name in new[] { "Bea", "Cleo" })
@@ -88,18 +88,18 @@ public sealed class LeaderboardTests : ServicesTest
     }
 
     [Fact]
-    public void A_board_is_asked_for_again_only_when_it_may_have_changed()
+    public void Results_are_cached_until_they_expire_or_a_new_score_is_uploaded()
     {
         Upload(5);
         var (first, second) = (manager.FetchResults(board), manager.FetchResults(board));
         Assert.Same(Await(first), Await(second));
-        Play(10);
+        UploadAsOther(10);
         clock.Time += TimeSpan.FromSeconds(10);
         Assert.Single(Fetch().Rankings);
         clock.Time += TimeSpan.FromSeconds(1);
         Assert.Equal(2, Fetch().Rankings.Count);
 
-        Play(20);
+        UploadAsOther(20);
         Assert.Equal(2, Fetch().Rankings.Count);
         Upload(6);
         Assert.Equal(3, Fetch().Rankings.Count);
@@ -113,17 +113,17 @@ public sealed class LeaderboardTests : ServicesTest
         Assert.Null(Fetch().ErrorInfo);
 
         manager.Shutdown();
-        Assert.False(manager.TryGetCachedResult(board, out _));   // the next player is another one
+        Assert.False(manager.TryGetCachedResult(board, out _));   // the cache must not be used for the next player
     }
 
     [Fact]
-    public void What_others_tell_of_themselves_is_taken_with_care()
+    public void Invalid_names_and_icons_of_other_players_are_corrected_or_ignored()
     {
-        var hoot = Play(50, """{"displayName":"<b>Hoot</b>","icon":"Hoot"}""");
-        var thief = Play(40, """{"displayName":"\nThief\n\nof all the candles in all the streets of all the towns","icon":"../../secrets"}""");
-        var mute = Play(30, "{nonsense");
+        var hoot = UploadAsOther(50, """{"displayName":"<b>Hoot</b>","icon":"Hoot"}""");
+        var thief = UploadAsOther(40, """{"displayName":"\nThief\n\nof all the candles in all the streets of all the towns","icon":"../../secrets"}""");
+        var mute = UploadAsOther(30, "{nonsense");
         Upload(20);
-        Player.Profile!.PlayerName = "Anna";   // after the score had left
+        Player.Profile!.PlayerName = "Anna";   // after the score was uploaded
         Fetch();
         Assert.Equal([("<b>Hoot</b>", "Hoot"), ("Thief of all the candles in all the stre…", null), (null, null), ("Anna", "Hoot")], new[] { hoot, thief, mute, own }.Select(Profile));
 
@@ -140,7 +140,7 @@ public sealed class LeaderboardTests : ServicesTest
     }
 
     [Fact]
-    public void A_shelf_tells_who_is_on_its_board_or_why_nobody_is()
+    public void A_shelf_shows_the_players_on_its_board_or_why_there_are_none()
     {
         var counts = new SentCounts();
         AppManager.data = counts.Data;
@@ -148,9 +148,9 @@ public sealed class LeaderboardTests : ServicesTest
         var shelf = LeaderboardShelfTemplate.Shelf(Scene.Create("Screen"));
         shelf.Init(App);
 
-        Assert.Equal("", Show(board));   // nobody has played
-        var hoot = Play(50, """{"displayName":"Hoot <b>","icon":"Hoot"}""");
-        var mute = Play(30);
+        Assert.Equal("", Show(board));   // nobody has a score yet
+        var hoot = UploadAsOther(50, """{"displayName":"Hoot <b>","icon":"Hoot"}""");
+        var mute = UploadAsOther(30);
         Upload(40);
         Assert.Equal("1 Hoot <b> 50, 2 You 40, 3 Unknown 30", Show(board));
         Assert.Equal($"leaderboard 1 load,2,,,,{{ {hoot} {mute} }}", Assert.Single(counts.Sent));
@@ -179,7 +179,7 @@ public sealed class LeaderboardTests : ServicesTest
     [Theory]
     [InlineData(2048, true)]
     [InlineData(2049, false)]
-    public void A_name_that_is_too_long_stays_at_home(int length, bool isSent)
+    public void A_name_that_is_too_long_is_not_uploaded(int length, bool isSent)
     {
         (Player.Profile!.PlayerName, Player.Profile.PlayerIcon) = (new('a', length - """{"displayName":""}""".Length), null);
         Upload(5);

@@ -6,25 +6,25 @@ using Vessel;
 
 namespace Tallowmere.Tests.Leaderboards;
 
-/// <summary>The best players of a level in a row, of which five have room at once.</summary>
+/// <summary>Tests how a leaderboard shelf scrolls: a row of players, of which five are visible at once.</summary>
 public sealed class ShelfTests : TutorialTest
 {
     [Theory]
     [InlineData(0, 1, 0)]
-    [InlineData(2, 8, 0)]     // in view: the row stays at its edge
+    [InlineData(2, 8, 0)]     // already visible, so the row does not move
     [InlineData(3, 8, 0)]
-    [InlineData(4, 8, 171)]   // as far as the next one needs
-    [InlineData(7, 8, 598)]   // the last one has no next
-    public void The_players_own_place_comes_into_view_by_itself(int own, int count, float moved)
+    [InlineData(4, 8, 171)]   // until the next entry is visible, too
+    [InlineData(7, 8, 598)]   // the last entry has no next one
+    public void The_row_scrolls_by_itself_to_the_players_own_entry(int own, int count, float moved)
     {
         var row = Fill(own, count);
         var before = row.LocalPosition.X;
         Frames(10, .1);
-        Assert.Equal(before, row.LocalPosition.X);   // there is a moment to look around
+        Assert.Equal(before, row.LocalPosition.X);   // the row waits a moment before it moves
         for (var i = 0; i < 40; i++)
         {
             Frames(1, .1);
-            Assert.True(row.LocalPosition.X <= before + 1, "The row has left its edge.");
+            Assert.True(row.LocalPosition.X <= before + 1, "The row has moved in the wrong direction.");
         }
         Assert.Equal(moved, before - row.LocalPosition.X, 1f);
     }
@@ -32,7 +32,7 @@ public sealed class ShelfTests : TutorialTest
     [Theory]
     [InlineData(5)]    // before it moves
     [InlineData(15)]   // on its way
-    public void A_finger_takes_the_row_over(int tenths)
+    public void Dragging_the_row_stops_its_own_scrolling(int tenths)
     {
         var row = Fill(7, 8);
         Frames(tenths, .1);
@@ -51,7 +51,7 @@ public sealed class ShelfTests : TutorialTest
         Assert.Equal(left, row.LocalPosition.X, 1f);
     }
 
-    /// <summary>Shows a shelf, and gives the row on it.</summary>
+    /// <summary>Shows a shelf with this many entries, of which one is the player's own, and returns the row that scrolls.</summary>
     Transform Fill(int own, int count)
     {
         var shelf = LeaderboardShelfTemplate.Shelf(App.UIManager.ScreenViewport!.Object);

@@ -3,15 +3,15 @@ using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>A word on the board: its tiles, what they are worth, and how many of them hold up something that wants to fall.</summary>
-sealed record LaidWord(string Word, TileObject[] Tiles)
+/// <summary>A word that can be spelled on the board, with its tiles, their total score, and the number of them that keep a tile above from falling.</summary>
+sealed record WordOnBoard(string Word, TileObject[] Tiles)
 {
-    public int Worth { get; } = Tiles.Sum(static tile => tile.GetCalculatedScore());
+    public int Score { get; } = Tiles.Sum(static tile => tile.GetCalculatedScore());
 
     public int Obstacles { get; } = Tiles.Count(BoardView.HoldsUp);
 }
 
-/// <summary>What a player sees on the board: the letters in view, and the everyday words that they allow.</summary>
+/// <summary>The letters that a player sees on the board, and searches for the common words that they allow.</summary>
 sealed class BoardView
 {
     static GameState State => GameState.GetGameState();
@@ -26,25 +26,25 @@ sealed class BoardView
         });
     }
 
-    /// <summary>Words of letters from anywhere on the board. Where there is a choice of tiles, those that hold something up come first.</summary>
-    public List<LaidWord> FindAnywhere()
+    /// <summary>Returns the words that can be spelled with letters from anywhere on the board. Of equal letters, those that keep a tile from falling are used first.</summary>
+    public List<WordOnBoard> FindAnywhere()
     {
         var tiles = new TileObject[26][];
         for (var i = 0; i < tiles.Length; i++)
             tiles[i] = [.. letters.Where(tile => tile.GetCharacter()[0] == 'A' + i).OrderByDescending(HoldsUp).ThenByDescending(static tile => tile.GetCalculatedScore())];
-        return [.. Vocabulary.Spellable([.. tiles.Select(static kind => kind.Length)]).Select(word => new LaidWord(word, Lay(word)))];
+        return [.. Vocabulary.Spellable([.. tiles.Select(static kind => kind.Length)]).Select(word => new WordOnBoard(word, PickTiles(word)))];
 
-        TileObject[] Lay(string word)
+        TileObject[] PickTiles(string word)
         {
             var taken = new int[tiles.Length];
             return [.. word.Select(letter => tiles[letter - 'A'][taken[letter - 'A']++])];
         }
     }
 
-    /// <summary>Words that lie in a straight line, in any of the eight directions.</summary>
-    public List<LaidWord> FindInLines()
+    /// <summary>Returns the words that lie in a straight line, in any of the eight directions.</summary>
+    public List<WordOnBoard> FindInLines()
     {
-        var found = new List<LaidWord>();
+        var found = new List<WordOnBoard>();
         foreach (var first in letters)
             for (var dx = -1; dx <= 1; dx++)
                 for (var dy = -1; dy <= 1; dy++)
@@ -61,10 +61,10 @@ sealed class BoardView
         return [.. found.DistinctBy(static laid => laid.Word)];
     }
 
-    /// <summary>Words that one drag spells: each letter touches the one before, also at a corner. A word that lies in several places is listed for each of them.</summary>
-    public List<LaidWord> FindConnected()
+    /// <summary>Returns the words that one drag can spell: each letter touches the one before, also at a corner. A word that lies in several places is listed for each of them.</summary>
+    public List<WordOnBoard> FindConnected()
     {
-        var found = new List<LaidWord>();
+        var found = new List<WordOnBoard>();
         var path = new List<TileObject>();
         foreach (var first in letters) Follow(first, "");
         return found;
@@ -81,7 +81,7 @@ sealed class BoardView
         }
     }
 
-    /// <summary>Whether something above a tile wants to fall.</summary>
+    /// <summary>Whether a tile above this one, in the same column, falls as soon as there is room.</summary>
     public static bool HoldsUp(TileObject tile)
     {
         for (var y = tile.Y - 1; y >= 0; y--)

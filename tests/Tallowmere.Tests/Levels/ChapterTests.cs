@@ -11,7 +11,7 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>The book of chapters, and its pages.</summary>
+/// <summary>Tests the book in which players choose a chapter, and its pages.</summary>
 public sealed class ChapterTests : ScreenTest
 {
     const int Now = 1_000_000;
@@ -50,7 +50,7 @@ public sealed class ChapterTests : ScreenTest
     // ---- Turning pages ----
 
     [Fact]
-    public void Pages_turn_in_a_ring_of_the_chapters_that_the_player_knows_of()
+    public void The_arrows_turn_the_pages_in_an_endless_loop_without_invisible_chapters()
     {
         Add("C", 3);
         Add("hidden", 2, new() { Visible = [Gems(6)] });
@@ -64,7 +64,7 @@ public sealed class ChapterTests : ScreenTest
             Assert.Equal(viewed[^1], Page.EventTitle.Content);
         }
         Assert.Equal(["A", "B", "C", "A", "C", "B"], viewed);
-        Assert.Equal(3, Book.Content.Transform.ChildCount);   // the page and its neighbours
+        Assert.Equal(3, Book.Content.Transform.ChildCount);   // the current page and its neighbours
     }
 
     [Theory]
@@ -72,7 +72,7 @@ public sealed class ChapterTests : ScreenTest
     [InlineData("B", "A")]
     [InlineData("D", "AB")]   // C has not begun yet
     [InlineData("D", "ABD")]
-    public void Players_find_the_book_open_at_the_chapter_that_they_have_not_finished(string shown, string finished)
+    public void The_book_opens_at_the_first_unfinished_chapter_that_has_begun_or_else_at_the_last_one(string shown, string finished)
     {
         foreach (var (place, chapter) in "ABCD".Index()) Add($"{chapter}", place, chapter == 'C' ? new() { Active = [Time(CheckType.GreaterThan, 60)] } : null);
         foreach (var chapter in finished) GameState.GetGameState().setCounter($"system.{chapter}_completed_event", 1);
@@ -85,7 +85,7 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
-    public void During_a_flip_neither_arrow_does_anything()
+    public void The_arrows_are_ignored_while_a_page_turns()
     {
         Add("A", 1);
         Add("B", 2);
@@ -99,14 +99,14 @@ public sealed class ChapterTests : ScreenTest
         Assert.Equal(["A", "B"], viewed);
 
         Book.OnRightArrowClick();
-        Book.Refresh();   // the player came back from a chapter meanwhile
+        Book.Refresh();   // as when the player returns from a chapter
         Frames(30);
         Assert.Equal("A", Page.EventTitle.Content);
         Assert.True(Book.LeftButton.Interactable && Book.RightButton.Interactable);
     }
 
     [Fact]
-    public void A_single_chapter_has_no_neighbours()
+    public void With_a_single_chapter_there_are_no_arrows_and_no_neighbouring_pages()
     {
         Add("A", 1);
         Open();
@@ -114,7 +114,7 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
-    public void A_page_that_cannot_be_made_is_named()
+    public void A_page_whose_template_is_missing_throws_an_exception_that_names_it()
     {
         GameEventManager.AddEvent("A", new() { eTID = "A", eventPagePrefab = "Prefabs/Gone" });
         Assert.StartsWith("Failed to render event page 0 for A (page? False:Prefabs/Gone controller? False): ", Assert.Throws<InvalidOperationException>(Open).Message);
@@ -124,24 +124,24 @@ public sealed class ChapterTests : ScreenTest
 
     public static TheoryData<string, RequirementSetData?, EventPageState, string, string> States => new()
     {
-        { "nothing is asked for", null, EventPageState.Active, "", "" },
+        { "no requirements", null, EventPageState.Active, "", "" },
         { "locked", new() { Unlock = [Gems(9), Gems(10)] }, EventPageState.Locked, "It costs 9 gems", "" },
-        { "too dear", new() { Cost = [Gems(8)] }, EventPageState.Locked, "It costs 8 gems", "" },
-        { "not yet", new() { Active = [Time(CheckType.GreaterThan, 7300)] }, EventPageState.Inactive, "This page is still blank", "Opens in 2h 1m" },
-        { "over", new() { Active = [Time(CheckType.LessThan, -9)] }, EventPageState.Inactive, "This page is still blank", "" },
-        { "with an end", new() { Active = [Time(CheckType.GreaterThan, -9), Time(CheckType.LessThan, 2 * 86400 + 3700)] }, EventPageState.ActiveCountdown, "", "Ends in 2d 1h" },
+        { "too expensive", new() { Cost = [Gems(8)] }, EventPageState.Locked, "It costs 8 gems", "" },
+        { "begins later", new() { Active = [Time(CheckType.GreaterThan, 7300)] }, EventPageState.Inactive, "This page is still blank", "Opens in 2h 1m" },
+        { "has ended", new() { Active = [Time(CheckType.LessThan, -9)] }, EventPageState.Inactive, "This page is still blank", "" },
+        { "ends later", new() { Active = [Time(CheckType.GreaterThan, -9), Time(CheckType.LessThan, 2 * 86400 + 3700)] }, EventPageState.ActiveCountdown, "", "Ends in 2d 1h" },
         { "for sale", new() { Cost = [Gems(5)] }, EventPageState.CanAfford, "", "" },
         { "for sale, though it is locked", new() { Unlock = [Gems(9)], Cost = [Gems(5)] }, EventPageState.CanAfford, "It costs 9 gems", "" },
-        { "for sale later", new() { Active = [Time(CheckType.GreaterThan, 7300)], Cost = [Gems(5)] }, EventPageState.Inactive, "This page is still blank", "Opens in 2h 1m" },
-        { "for sale until it was over", new() { Active = [Time(CheckType.LessThan, -9)], Cost = [Gems(5)] }, EventPageState.Inactive, "This page is still blank", "" },
-        { "without a price", new() { Cost = [] }, EventPageState.Active, "", "" },
+        { "for sale, but begins later", new() { Active = [Time(CheckType.GreaterThan, 7300)], Cost = [Gems(5)] }, EventPageState.Inactive, "This page is still blank", "Opens in 2h 1m" },
+        { "for sale, but has ended", new() { Active = [Time(CheckType.LessThan, -9)], Cost = [Gems(5)] }, EventPageState.Inactive, "This page is still blank", "" },
+        { "an empty list of costs", new() { Cost = [] }, EventPageState.Active, "", "" },
     };
 
     [Theory, MemberData(nameof(States))]
-    public void A_page_says_whether_its_chapter_can_be_played(string what, RequirementSetData? requirements, EventPageState state, string note, string time)
+    public void A_page_shows_whether_its_chapter_can_be_played_and_if_not_why(string what, RequirementSetData? requirements, EventPageState state, string note, string time)
     {
         Add("A", 1);
-        Add("B", 2, requirements);   // made while its page is hidden
+        Add("B", 2, requirements);   // its page is created while it is hidden
         Open();
         Book.OnRightArrowClick();
         Frames(30);
@@ -152,7 +152,7 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
-    public void A_page_changes_when_its_chapter_begins_and_when_that_is_over()
+    public void An_open_page_changes_when_its_chapter_begins_and_when_it_ends()
     {
         Add("A", 1, new() { Active = [Time(CheckType.GreaterThan, 10), Time(CheckType.LessThan, 30)] });
         Open();
@@ -172,7 +172,7 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
-    public void A_page_that_was_made_while_the_book_was_closed_counts_down_too()
+    public void A_page_that_was_created_while_the_book_was_closed_counts_down_too()
     {
         Add("A", 1, new() { Active = [Time(CheckType.LessThan, 7300)] });
         Book.Refresh();
@@ -182,7 +182,7 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
-    public void What_the_end_brings_and_whether_it_was_reached()
+    public void A_page_lists_the_items_for_finishing_its_chapter_and_shows_whether_it_is_finished()
     {
         Add("A", 1, new() { Unlock = [Gems(9)] });
         GameState.GetGameState().setCounter("system.A_completed_event", 1);
@@ -194,7 +194,7 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
-    public void A_chapter_is_paid_once_and_then_opens_its_levels()
+    public void A_chapter_is_bought_once_and_then_opens_its_map()
     {
         Add("A", 1, new() { Cost = [Gems(2)] });
         Open();
@@ -217,7 +217,7 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
-    public void Closed_chapters_do_not_open()
+    public void A_locked_chapter_does_not_open_when_clicked()
     {
         Add("A", 1, new() { Unlock = [Gems(9)] });
         Open();

@@ -2,7 +2,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>Touches what is seen, as a player's finger does, and lets time pass on all clocks.</summary>
+/// <summary>Taps objects on the screen as a player does, and advances the clocks of the scene and of the game.</summary>
 sealed class Finger(Scene scene, WallClock wallClock)
 {
     const double Touch = 1 / 30d, LongestFrame = .25;
@@ -12,8 +12,8 @@ sealed class Finger(Scene scene, WallClock wallClock)
 
     public void Tap(SceneObject target) => scene.Input.Tap(target.PlaceOnScreen(), () => Frame(Touch));
 
-    /// <summary>Rests until a moment. Nothing is to be seen meanwhile, so few frames will do.</summary>
-    public void RestUntil(double time)
+    /// <summary>Runs frames until a moment, in seconds since the scene began. The frames are long, because nobody looks at them.</summary>
+    public void WaitUntil(double time)
     {
         while (Time < time) Frame(Math.Min(LongestFrame, Math.Max(Touch, time - Time)));
     }

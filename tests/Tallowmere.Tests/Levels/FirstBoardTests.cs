@@ -20,11 +20,11 @@ public class FirstBoardTests
     static readonly Lazy<WordDictionary> words = new(static () => WordDictionary.IngestDictionary("dictionary_default_en"));
 
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
-    public void No_rude_word_stands_in_a_row_column_or_diagonal(string id) => Assert.Empty(Lines(Board(id)).SelectMany(FindRude));
+    public void No_row_column_or_diagonal_contains_a_rude_word(string id) => Assert.Empty(Lines(Board(id)).SelectMany(FindRude));
 
     /// <summary>Only an orb that falls makes a board scroll.</summary>
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
-    public void No_letters_lie_where_they_are_never_seen(string id) =>
+    public void A_board_that_never_scrolls_has_no_rows_out_of_view(string id) =>
         Assert.True(Board(id) is var board && (board.Length <= RowsInView || board.Any(static row => row.Contains(Orb))), $"{board.Length} rows");
 
     [Theory]

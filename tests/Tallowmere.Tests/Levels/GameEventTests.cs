@@ -9,7 +9,7 @@ public class GameEventTests : GameTest
     readonly GameState counters = GameState.GetGameState();
 
     [Fact]
-    public void A_level_opens_when_all_its_checks_hold_and_stays_open()
+    public void A_level_opens_when_all_its_requirements_are_met_and_stays_open_afterwards()
     {
         GameEventManager.AddEventFromJSON("chapter", """
             {
@@ -40,7 +40,7 @@ public class GameEventTests : GameTest
     }
 
     [Fact]
-    public void Beginning_and_end_are_paid_once()
+    public void The_grants_for_starting_and_finishing_a_chapter_are_paid_once()
     {
         var chapter = new GameEvent { eTID = "chapter", startGrants = [Add("begun")], endGrants = [Add("ended")] };
         for (var i = 0; i < 2; i++)

@@ -7,8 +7,8 @@ using Vessel;
 namespace Tallowmere.Tests.Levels;
 
 /// <summary>
-/// Ordinary players play every level 20 times, each with 2, 3 or 6 words in sight, tapping letters anywhere or only dragging. The table of their
-/// wins and stars is written to artifacts/balance.md. This takes minutes, so it runs only when it is asked for:
+/// Bots that play like ordinary people play every level 20 times. They notice 2, 3 or 6 words at a time, and tap letters anywhere or only drag. The table of their
+/// wins and stars is written to artifacts/balance.md. This takes minutes, so it runs only on request:
 /// dotnet test --project tests/Tallowmere.Tests --explicit only --filter-class '*LevelBalanceTests'
 /// </summary>
 [Collection(nameof(GameCollection))]
@@ -30,11 +30,11 @@ public sealed class LevelBalanceTests(ITestOutputHelper output) : IDisposable
     public void Dispose()
     {
         TimeStamp.Clock = TimeProvider.System;
-        Chance.Generator = new();
+        SharedRandom.Generator = new();
     }
 
     [Fact(Explicit = true)]
-    public async Task Who_sees_three_words_wins_mostly_by_tapping_and_sometimes_by_dragging()
+    public async Task Players_who_notice_three_words_win_every_level_often_by_tapping_and_sometimes_by_dragging()
     {
         var folder = Directory.CreateDirectory(Path.Combine(Repository.Root ?? Environment.CurrentDirectory, "artifacts")).FullName;
         if (Environment.GetEnvironmentVariable(ShareVariable) is { } share)
@@ -67,7 +67,7 @@ public sealed class LevelBalanceTests(ITestOutputHelper output) : IDisposable
 
     static Entry Play(string level, int player, int seed)
     {
-        Chance.Generator = new(seed);
+        SharedRandom.Generator = new(seed);
         var (wordsInSight, isDragging) = players[player];
         var result = Playthrough.Play(level, (scene, clock) => new OrdinaryPlayer(scene, clock, new(seed), wordsInSight, isDragging)).Result;
         return new(level, player, result.IsWon ? result.Stars : result.IsSafe ? 1 : 0, result.Score);   // a player who is safe, but sees no word to drag, can tap any to end the level
@@ -98,12 +98,12 @@ public sealed class LevelBalanceTests(ITestOutputHelper output) : IDisposable
         var start = new ProcessStartInfo(Environment.ProcessPath!, ["-explicit", "only", "-class", typeof(LevelBalanceTests).FullName!]) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment[ShareVariable] = share;
         using var process = Process.Start(start)!;
-        var said = await Task.WhenAll(process.StandardOutput.ReadToEndAsync(), process.StandardError.ReadToEndAsync());
+        var outputs = await Task.WhenAll(process.StandardOutput.ReadToEndAsync(), process.StandardError.ReadToEndAsync());
         await process.WaitForExitAsync();
-        Assert.True(process.ExitCode == 0, said[0]);
+        Assert.True(process.ExitCode == 0, outputs[0]);
     }
 
-    /// <summary>How one play went.</summary>
+    /// <summary>The result of one play.</summary>
     /// <param name="Player">An index of <see cref="players"/>.</param>
     /// <param name="Stars">0 if the level was lost.</param>
     sealed record Entry(string Level, int Player, int Stars, int Score)

@@ -11,20 +11,20 @@ using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>The sheet that tells of a level before it begins.</summary>
+/// <summary>Tests the popup that describes a level before the player starts it.</summary>
 public sealed class LevelInfoTests : ScreenTest
 {
     readonly Level level = new() { eTID = "L2", ruleSet = "rules" };
     readonly Item gem = new() { ModelId = "e_item_gem" };
-    readonly List<string> told = [];
+    readonly List<string> eventData = [];
 
     public LevelInfoTests()
     {
         ModelDatabase.AddModel(gem);
         Ruleset.AddRuleset("rules", Ruleset.Read("""{"rules":[],"tileSettings":{"tileset":"Tiles"}}"""));
         App.CurrentGameEvent = new() { eTID = "E", levelList = ["L1", "L2"] };
-        App.SystemEventManager.Subscribe(SystemEventType.OnNextLevelInfoScreenOpened, e => told.Add((string)e.Data!));
-        App.SystemEventManager.Subscribe(SystemEventType.OnNextLevelInfoScreenOpenedNoParams, e => told.Add((string)e.Data!));
+        App.SystemEventManager.Subscribe(SystemEventType.OnNextLevelInfoScreenOpened, e => eventData.Add((string)e.Data!));
+        App.SystemEventManager.Subscribe(SystemEventType.OnNextLevelInfoScreenOpenedNoParams, e => eventData.Add((string)e.Data!));
     }
 
     static List<RequirementData> Gems(params int[] amounts) =>
@@ -33,23 +33,23 @@ public sealed class LevelInfoTests : ScreenTest
     LevelInfoController Open(bool locked = false, Action? play = null) =>
         UI.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked, play ?? (static () => { })))!;
 
-    // ---- Whether it can be played ----
+    // ---- Requirements and price ----
 
     public static TheoryData<string, RequirementSetData?, bool, bool, LevelState, string> States => new()
     {
-        { "nothing is asked for", null, false, false, LevelState.Unlocked, "" },
-        { "the levels before it come first", null, true, false, LevelState.LevelLocked, "First light the lamps before it" },
-        { "its own lock counts more", new() { Unlock = Gems(2, 12, 13) }, true, false, LevelState.Locked, "7 more gems open it" },
-        { "a feature that is not there", new() { Unlock = [new() { RequirementType = RequirementType.FeatureUnlocked }] }, false, false, LevelState.Locked, "First light the lamps before it" },
-        { "a time that has not come", new() { Unlock = [new() { RequirementType = RequirementType.Timed, CheckType = CheckType.GreaterThan, CheckAmount = int.MaxValue }] }, false, false, LevelState.Locked, "First light the lamps before it" },
+        { "no requirements", null, false, false, LevelState.Unlocked, "" },
+        { "the levels before it are not won yet", null, true, false, LevelState.LevelLocked, "First light the lamps before it" },
+        { "its own lock takes precedence", new() { Unlock = Gems(2, 12, 13) }, true, false, LevelState.Locked, "7 more gems open it" },
+        { "a feature that is not unlocked", new() { Unlock = [new() { RequirementType = RequirementType.FeatureUnlocked }] }, false, false, LevelState.Locked, "First light the lamps before it" },
+        { "a time in the future", new() { Unlock = [new() { RequirementType = RequirementType.Timed, CheckType = CheckType.GreaterThan, CheckAmount = int.MaxValue }] }, false, false, LevelState.Locked, "First light the lamps before it" },
         { "a price", new() { Cost = Gems(5) }, false, false, LevelState.CanAfford, "" },
         { "a price that is too high", new() { Cost = Gems(6) }, false, false, LevelState.CannotAfford, "It costs 6 gems" },
         { "a price that was paid", new() { Cost = Gems(6) }, false, true, LevelState.Unlocked, "" },
-        { "a list without a price", new() { Cost = [] }, false, false, LevelState.Unlocked, "" },
+        { "an empty list of costs", new() { Cost = [] }, false, false, LevelState.Unlocked, "" },
     };
 
     [Theory, MemberData(nameof(States))]
-    public void The_sheet_says_whether_the_level_can_be_played_and_what_is_missing(string what, RequirementSetData? requirements, bool locked, bool purchased, LevelState state, string reason)
+    public void The_popup_shows_whether_the_level_can_be_played_and_if_not_what_is_missing(string what, RequirementSetData? requirements, bool locked, bool purchased, LevelState state, string reason)
     {
         Player.Inventory.AddItem(gem, 5);
         level.Requirements = requirements;
@@ -73,7 +73,7 @@ public sealed class LevelInfoTests : ScreenTest
     }
 
     [Fact]
-    public void Play_starts_the_level_once_and_nothing_points_at_the_sheet_any_more()
+    public void The_play_button_starts_the_level_once_and_is_unregistered_for_tutorials()
     {
         var started = 0;
         var sheet = Open(play: () => started++);
@@ -90,21 +90,21 @@ public sealed class LevelInfoTests : ScreenTest
     [InlineData(1, false, "unlocked_L2", "unlocked_L2")]
     [InlineData(1, true, "cost_UNMET_e_item_gem_L2", "cost_UNMET_L2")]
     [InlineData(0, false), InlineData(2, false)]
-    public void Tutorials_hear_of_the_sheet_of_the_next_level_alone(int levelsWon, bool costs, params string[] expected)
+    public void Only_the_popup_of_the_next_level_raises_events_for_tutorials(int levelsWon, bool costs, params string[] expected)
     {
         Player.SetCounter("E_level_index", levelsWon);
         if (costs) level.Requirements = new() { Cost = Gems(5) };
         Open();
         Frames(2);
-        Assert.Equal(expected, told);
+        Assert.Equal(expected, eventData);
     }
 
-    // ---- What it brings ----
+    // ---- Rewards and items ----
 
     [Theory]
     [InlineData(3, 1, "x1 collected, x2, x3")]
     [InlineData(4, 0, "x1, x2, x3")]
-    [InlineData(2, 2, "x1 collected, x2")]   // these are for the later stars
+    [InlineData(2, 2, "x1 collected, x2")]   // two rewards belong to the last two of three stars
     [InlineData(1, 0, "x1")]
     [InlineData(0, 0, "")]
     [InlineData(2, 3, "All of this is yours already")]
@@ -121,7 +121,7 @@ public sealed class LevelInfoTests : ScreenTest
 
     [Theory]
     [InlineData(0, "", false), InlineData(2, "x1 x2", false), InlineData(4, "x1 x2", true)]
-    public void Of_what_lies_in_the_board_two_are_shown(int kinds, string expected, bool hasMore)
+    public void The_popup_shows_two_of_the_items_on_the_board_and_whether_there_are_more(int kinds, string expected, bool hasMore)
     {
         var settings = Scene.Create("Tiles").Add<PlainTileset>().TileSettings;
         level.gridLayout = new string[1, kinds];
@@ -139,7 +139,7 @@ public sealed class LevelInfoTests : ScreenTest
     [Theory]
     [InlineData("""{"Collectables":{"counterValues":["some"],"counterLoc":"level_info_treasures_text"}}""", "2 are enough")]
     [InlineData("{}", "Dig these out")]
-    public void The_sheet_says_how_many_treasures_are_needed_where_the_rules_count_them(string modifiers, string expected)
+    public void The_popup_shows_how_many_treasures_are_needed_if_the_rules_count_them(string modifiers, string expected)
     {
         Ruleset.AddRuleset("rules", Ruleset.Read($$$"""{"rules":[],"tileSettings":{"tileset":"Tiles"},"gameModifiers":{"levelInfo":{{{modifiers}}}}}"""));
         Scene.Create("Tiles").Add<PlainTileset>().TileSettings["x"] = new() { ["itemId"] = "e_item_gem", ["value"] = 3L };

@@ -13,15 +13,15 @@ using static Tallowmere.Tests.Levels.TestChapter;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>The screen of a chapter, as the game has it.</summary>
+/// <summary>Tests the map of a chapter in the whole game, without services.</summary>
 public sealed class LevelMenuTests : ReadyGameTest
 {
-    readonly List<(SystemEventType, string?)> told = [];
+    readonly List<(SystemEventType, string?)> events = [];
 
     public LevelMenuTests()
     {
         for (var what = SystemEventType.OnEventStartSequenceInitiated; what <= SystemEventType.OnNodemapSequenceInitiated; what++)
-            App.SystemEventManager.Subscribe(what, heard => told.Add((heard.EventType, (string?)heard.Data)));
+            App.SystemEventManager.Subscribe(what, e => events.Add((e.EventType, (string?)e.Data)));
     }
 
     LevelMenuController Menu => UI.LevelMenuController!;
@@ -29,7 +29,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     NodeMapGenerator Map => Menu.Object.GetBelow<NodeMapGenerator>()!;
 
     [Fact]
-    public void Whoever_won_a_level_before_it_opened_something_gets_that_with_the_next_start_and_what_newcomers_have()
+    public void When_loaded_players_get_unlocks_that_were_added_later_to_new_players_and_to_levels_they_have_won()
     {
         const string shop = "system.e_hud_shop_hud_element_unlocked", settings = "system.e_hud_settings_hud_element_unlocked", coins = "player.inventory.e_item_coin";
         var counters = GameState.GetGameState();
@@ -43,7 +43,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     }
 
     [Fact]
-    public void Whoever_began_a_chapter_before_its_start_opened_something_gets_that_but_no_items_again()
+    public void When_loaded_players_get_unlocks_but_no_items_that_were_added_later_to_the_start_of_a_chapter()
     {
         const string book = "system.e_hud_spellbook_lite_hud_element_unlocked";
         var (counters, chapter) = (GameState.GetGameState(), Chapter(2));
@@ -57,25 +57,25 @@ public sealed class LevelMenuTests : ReadyGameTest
         Assert.Equal((1, coins), (counters.getCounter(book), counters.getCounter("player.inventory.e_item_coin")));
     }
 
-    // ---- What it tells ----
+    // ---- Events and celebrations ----
 
     [Fact]
-    public void Each_step_of_a_chapter_is_told_once_and_nobody_can_press_anything_until_then()
+    public void Start_progress_and_end_of_a_chapter_raise_their_events_and_input_is_blocked_during_the_start()
     {
         var chapter = Chapter(2);
         Open(chapter, frames: 2);
         Assert.True(UI.InputBlocked);
         Frames(300);
-        Assert.Equal([(SystemEventType.OnEventStartSequenceInitiated, "chapter"), (SystemEventType.OnEventStartSequenceCompleted, "chapter")], Told());
+        Assert.Equal([(SystemEventType.OnEventStartSequenceInitiated, "chapter"), (SystemEventType.OnEventStartSequenceCompleted, "chapter")], TakeEvents());
         Assert.False(UI.InputBlocked);
         Open(chapter);
-        Assert.Empty(Told());
+        Assert.Empty(TakeEvents());
 
         Win(chapter, 1);
         Open(chapter);
-        Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L1"), (SystemEventType.OnNodemapSequenceComplete, "L1")], Told());
+        Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L1"), (SystemEventType.OnNodemapSequenceComplete, "L1")], TakeEvents());
         Open(chapter);
-        Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L1")], Told());
+        Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L1")], TakeEvents());
 
         Win(chapter, 2);
         Open(chapter);
@@ -83,19 +83,19 @@ public sealed class LevelMenuTests : ReadyGameTest
         [
             (SystemEventType.OnNodemapSequenceInitiated, "L2"), (SystemEventType.OnEventEndSequenceInitiated, "chapter"),
             (SystemEventType.OnNodemapSequenceComplete, "L2"), (SystemEventType.OnEventEndSequenceCompleted, "chapter"),
-        ], Told());
+        ], TakeEvents());
     }
 
     [Fact]
-    public void After_a_first_win_the_next_level_wakes_within_two_seconds_and_only_then_come_celebrations_one_by_one_and_stories()
+    public void After_a_first_win_the_next_level_opens_in_two_seconds_then_unlock_popups_come_one_by_one_then_stories()
     {
         var chapter = Chapter(5);
         Open(chapter);
-        Told();
+        TakeEvents();
         Win(chapter, 2);
         foreach (var item in new[] { "bomb", "hint" }) App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, new CounterChangedEvent(new(["system", $"unlock_e_item_{item}"]), 0, 1));
         Open(chapter, frames: 1);
-        UI.RunActionQueue();   // as the button does that leads back
+        UI.RunActionQueue();   // as the button does that returns to the map
         var (won, next) = (Map.FindNode(2)!.Button!, Map.FindNode(3)!.Button!);
         Assert.Equal(("Locked", 0, 1), (next._switch!.State, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar), UI.OpenAutoPops));
 
@@ -108,17 +108,17 @@ public sealed class LevelMenuTests : ReadyGameTest
         for (var i = 0; i < 2; i++)
         {
             Frames(60);
-            Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L2")], told);
+            Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L2")], events);
             UI.ModalViewport!.Object.GetAllBelow<UnlockItemController>().Single().Close();
         }
         Frames(200);
-        Assert.Contains((SystemEventType.OnNodemapSequenceComplete, "L2"), told);
+        Assert.Contains((SystemEventType.OnNodemapSequenceComplete, "L2"), events);
     }
 
     [Theory]
     [InlineData(2, "every star is yours")]
     [InlineData(3, "2 stars are still waiting")]
-    public void After_the_last_chapter_players_are_told_once_what_is_left(int starsInLevel, string expected)
+    public void After_the_last_chapter_a_popup_says_once_how_many_stars_are_missing(int starsInLevel, string expected)
     {
         GameEventManager.Clear();
         var chapter = Chapter(2);
@@ -142,8 +142,8 @@ public sealed class LevelMenuTests : ReadyGameTest
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
-    [InlineData(false, false)]   // the game was started anew after the victory, and the purse shows everything already
-    public void The_prize_for_a_chapter_counts_when_it_has_been_seen_and_then_the_next_chapter_comes(bool isHeld, bool isImpatient)
+    [InlineData(false, false)]   // the game was restarted after the victory, so the counter already includes the coins
+    public void The_coins_for_a_chapter_fly_to_their_counter_before_the_book_opens_at_the_next_chapter(bool isHeld, bool isImpatient)
     {
         var (counters, chapter) = (GameState.GetGameState(), GameEventManager.GetEventByETID("e_event_tallowmere")!);
         foreach (var id in chapter.levelList!) counters.setCounter($"system.stars_{id}", 2);
@@ -151,7 +151,7 @@ public sealed class LevelMenuTests : ReadyGameTest
         counters.setCounter("system.e_hud_chapter_select_hud_element_unlocked", 1);
         App.ScriptableActionManager.DebugSetAllScriptableActions(true);
         chapter.TryExecuteEndGrants();
-        if (!isHeld) App.Celebrations.LandPrize();
+        if (!isHeld) App.Celebrations.ReleasePrize();
         Open(chapter, frames: 90);
         Assert.Equal(isHeld ? 200 : 0, Flying);
 
@@ -173,7 +173,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     // ---- Buttons ----
 
     [Fact]
-    public void A_level_that_lacks_something_is_refused_and_the_map_stays()
+    public void A_level_with_missing_content_shows_a_popup_and_the_map_stays_open()
     {
         Open(Chapter(3));
         Map.FindNode(1)!.Button!.TryStartLevel();
@@ -182,12 +182,12 @@ public sealed class LevelMenuTests : ReadyGameTest
     }
 
     [Fact]
-    public void A_double_click_opens_the_levels_sheet_once_and_presses_nothing_on_it()
+    public void A_double_click_opens_the_popup_of_a_level_once_and_presses_no_button_on_it()
     {
         var chapter = Chapter(12);
         Win(chapter, 2);
         Open(chapter);
-        Map.ScrollRect!.Position = .175f;   // now it lies where the sheet's button will be
+        Map.ScrollRect!.Position = .175f;   // now the level lies where the button of its popup will be
         Frames(2);
         var place = Map.FindNode(3)!.Button!.Object.PlaceOnScreen();
         for (var i = 0; i < 2; i++) Click(place);
@@ -198,18 +198,18 @@ public sealed class LevelMenuTests : ReadyGameTest
     void Click(Vector2 at) => Scene.Input.Tap(at, () => Frames(1));
 
     [Fact]
-    public void A_map_that_makes_way_for_a_level_opens_no_other()
+    public void While_the_map_closes_for_a_level_no_other_level_opens()
     {
         Open(GameEventManager.GetEventByETID("e_event_tallowmere")!);
         Map.FindNode(1)!.Button!.TryStartLevel();
         Frames(5);
-        Assert.True(Menu.IsOpen);   // it still fades
+        Assert.True(Menu.IsOpen);   // the map is still fading out
         Map.FindNode(1)!.Button!.OnClick();
         Assert.False(UI.PopupsOpen);
     }
 
     [Fact]
-    public void A_purchased_level_is_open_whatever_it_costs()
+    public void A_purchased_level_is_open_although_it_has_a_price()
     {
         var chapter = Chapter(2);
         var level = Levelset.GetLevelByName("L1")!;
@@ -218,19 +218,19 @@ public sealed class LevelMenuTests : ReadyGameTest
         var button = Map.FindNode(1)!.Button!;
         Assert.Equal("RequirementLocked", button._switch!.State);
         level.SetLevelPurchased(true);
-        Frames(2);   // it hears of the counter
+        Frames(2);   // the button receives the event of the changed counter
         Assert.Equal("Active", button._switch.State);
     }
 
     [Fact]
-    public void The_back_key_leads_to_the_chapters_and_where_nothing_lies_behind_it_asks_whether_to_leave()
+    public void The_back_key_returns_to_the_chapters_or_asks_whether_to_quit_if_there_is_no_screen_to_return_to()
     {
         Open(Chapter(3));
         AssertAsks();
 
         GameState.GetGameState().setCounter("system.e_hud_chapter_select_hud_element_unlocked", 1);
         UI.ShowMessagePopup("title", "text", "OK");
-        Menu.Refresh();   // the player came back from a level, and something is celebrated
+        Menu.Refresh();   // as after a level, while a popup is open
         Frames(2);
         Press();
         Frames(60);
@@ -259,7 +259,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     // ---- Scrolling ----
 
     [Fact]
-    public void Only_the_rows_in_sight_have_tiles_and_scrolling_makes_no_new_ones()
+    public void Only_visible_rows_have_tiles_and_scrolling_reuses_them()
     {
         var chapter = Chapter(80);
         Open(chapter);
@@ -272,7 +272,7 @@ public sealed class LevelMenuTests : ReadyGameTest
         Scroll(1, 0);
         Assert.Equal(warm, Tiles());
 
-        view.Position = 1;   // in one leap, and back
+        view.Position = 1;   // to the end at once, and back
         Frames(2);
         Assert.Equal(Map.sizeY - 1, Map.ShownRows.Upper);
         view.Position = 0;
@@ -298,7 +298,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     }
 
     [Fact]
-    public void A_tutorial_finds_the_levels_that_are_in_sight_and_no_others()
+    public void Only_visible_levels_are_registered_for_tutorials()
     {
         Open(Chapter(40));
         var elements = App.FocusElementManager;
@@ -313,7 +313,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     }
 
     [Fact]
-    public void A_resting_map_leaves_no_garbage()
+    public void A_map_at_rest_allocates_nothing()
     {
         Open(Chapter(12));
         Frames(600);
@@ -323,7 +323,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     void AssertRowsAreShown() => Assert.All(Map.Grid!.Cast<NodeMapGenerator.NodeData>(),
         cell => Assert.Equal(cell.Y >= Map.ShownRows.Lower && cell.Y <= Map.ShownRows.Upper, cell.Tile is not null));
 
-    // ---- The player comes to it ----
+    // ---- Helpers ----
 
     void Open(GameEvent chapter, int frames = 300)
     {
@@ -332,10 +332,10 @@ public sealed class LevelMenuTests : ReadyGameTest
         Frames(frames);
     }
 
-    List<(SystemEventType, string?)> Told()
+    List<(SystemEventType, string?)> TakeEvents()
     {
-        List<(SystemEventType, string?)> all = [.. told];
-        told.Clear();
+        List<(SystemEventType, string?)> all = [.. events];
+        events.Clear();
         return all;
     }
 }

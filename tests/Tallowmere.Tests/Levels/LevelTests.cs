@@ -15,7 +15,7 @@ public class LevelTests : GameTest
     static Level Read(string json) => JsonUtils.DeserializeFromString<Level>(json)!;
 
     [Fact]
-    public void A_level_text_that_names_nothing_keeps_what_levels_need()
+    public void A_level_whose_JSON_sets_nothing_has_usable_defaults()
     {
         var level = Read("""{"eTID":"L12","starThresholds":null}""");
         Assert.Equal((0, true, "dictionary_nohint"), (level.tickFrequency, level.LeaderboardEnabled, level.NoHintsDictionary));
@@ -46,7 +46,7 @@ public class LevelTests : GameTest
     [Theory]
     [InlineData("level.levelScore", "system.star_level_levelScore_500_L12", "system.reward_level_levelScore500_L12")]
     [InlineData("levelScore", "system.star_levelScore_500_L12", "system.reward_levelScore500_L12")]
-    public void Remembered_counters_have_names_of_their_own_for_each_level(string counter, string star, string reward)
+    public void The_names_of_star_and_reward_counters_contain_the_id_of_the_level(string counter, string star, string reward)
     {
         var level = new Level { eTID = "L12" };
         Assert.Equal(star, level.GetSystemStarThresholdKey(counter, 500));
@@ -54,7 +54,7 @@ public class LevelTests : GameTest
     }
 
     [Fact]
-    public void Stars_are_earned_each_by_itself_and_pay_their_experience_once()
+    public void Each_star_is_earned_independently_and_pays_its_experience_once()
     {
         var level = Read("""
             {"eTID":"stars","starThresholds":[{"counter":"score","threshold":10,"xpEarned":1},
@@ -74,7 +74,7 @@ public class LevelTests : GameTest
     }
 
     [Fact]
-    public void Rewards_are_summed_and_end_when_they_were_paid_often_enough()
+    public void The_rewards_of_all_reached_thresholds_are_summed_except_those_paid_their_maximum_number_of_times()
     {
         var level = Read("""
             {"eTID":"rewards","rewardThresholds":[{"counter":"points","threshold":10,"maxOccurrences":2,"rewards":{"coin":1}},
@@ -88,7 +88,7 @@ public class LevelTests : GameTest
     }
 
     [Fact]
-    public void Items_on_the_board_are_summed_but_for_the_hidden_ones()
+    public void Items_on_the_board_are_summed_except_hidden_ones()
     {
         Item coin = new() { ModelId = "e_coin" }, gem = new() { ModelId = "e_gem" };
         ModelDatabase.AddModel(coin);
@@ -106,7 +106,8 @@ public class LevelTests : GameTest
 
     // ---- Grants ----
 
-    class Payer : GrantManager
+    /// <summary>Records the grants to pay instead of paying them.</summary>
+    class GrantRecorder : GrantManager
     {
         public readonly List<string> Paid = [];
 
@@ -123,8 +124,8 @@ public class LevelTests : GameTest
             StartGrantsAlways = [new() { Data = "always" }], StartGrants = [new() { Data = "once" }],
             EndGrants = [new() { Data = "won" }],
         };
-        var payer = Scene.Create("app").Add<Payer>();
-        App.GrantManager = payer;
+        var recorder = Scene.Create("app").Add<GrantRecorder>();
+        App.GrantManager = recorder;
         GameEventManager.AddEvent("event", new() { eTID = "event", levelList = ["first", "grants"], endGrants = [new() { Data = "event" }] });
         for (var i = 0; i < 2; i++)
         {
@@ -132,7 +133,7 @@ public class LevelTests : GameTest
             level.TryExecuteEndGrants();
             level.TryExecuteEventEndGrants();
         }
-        Assert.Equal(["always", "once", "won", "event", "always"], payer.Paid);
+        Assert.Equal(["always", "once", "won", "event", "always"], recorder.Paid);
         Assert.True(level.CheckStartGrantsExecuted());
     }
 }

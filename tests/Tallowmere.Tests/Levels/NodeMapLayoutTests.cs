@@ -6,13 +6,13 @@ using static Tallowmere.Tests.Levels.TestChapter;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>How the street of a chapter lies, and how far the player has come on it.</summary>
+/// <summary>Tests the layout of a chapter's map, and how it shows the player's progress.</summary>
 public class NodeMapLayoutTests : GameTest
 {
     // ---- The land ----
 
     [Fact]
-    public void A_seed_puts_its_levels_where_they_always_are()
+    public void The_same_seed_always_places_the_levels_at_the_same_cells()
     {
         var nodes = Nodes(Map(Chapter(12, seed: 7)));
         Assert.Equal([2, 5, 7, 9, 11, 14, 17, 20, 22, 25, 27, 30], nodes.Select(static node => node.Y));
@@ -58,10 +58,10 @@ public class NodeMapLayoutTests : GameTest
         Assert.DoesNotContain(NodeTileState.WATER, noise.GeneratePerlinNoiseNodemap(7).Cast<NodeTileState>());
     }
 
-    // ---- The player on it ----
+    // ---- The player's progress ----
 
     [Fact]
-    public void The_light_reaches_the_last_level_won_and_stirs_what_follows()
+    public void The_map_is_lit_up_to_the_last_won_level_and_fades_to_dark_in_the_rows_after_it()
     {
         var chapter = Chapter(12);
         Win(chapter, 2);
@@ -81,7 +81,7 @@ public class NodeMapLayoutTests : GameTest
     [InlineData(4, 5)]
     [InlineData(11, 12)]
     [InlineData(12, null)]
-    public void The_next_level_glows_and_those_behind_it_are_locked(int won, int? next)
+    public void The_next_level_glows_and_the_levels_after_it_are_locked(int won, int? next)
     {
         var chapter = Chapter(12);
         Win(chapter, won);
@@ -91,7 +91,7 @@ public class NodeMapLayoutTests : GameTest
     }
 
     [Fact]
-    public void A_level_that_is_missing_stays_locked()
+    public void A_level_without_a_record_stays_locked()
     {
         var chapter = Chapter(3);
         chapter.levelList![1] = "lost";
@@ -100,7 +100,7 @@ public class NodeMapLayoutTests : GameTest
     }
 
     [Fact]
-    public void Each_threshold_is_reached_once()
+    public void Each_progress_threshold_is_reported_once()
     {
         var chapter = Chapter(12);
         var map = Map(chapter, static map => map.ProgressionThresholds = [0, 4, 8]);
@@ -109,7 +109,7 @@ public class NodeMapLayoutTests : GameTest
         Assert.Equal((true, false, 2, .75f), (map.CalculateNodeMapThreshold(), map.CalculateNodeMapThreshold(), map.GetThresholdIndex(), map.CalculateNodeMapProgress()));
     }
 
-    // ---- Its map ----
+    // ---- Helpers ----
 
     NodeMapGenerator Map(GameEvent chapter, Action<NodeMapGenerator>? setUp = null)
     {

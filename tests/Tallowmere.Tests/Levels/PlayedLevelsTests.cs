@@ -4,11 +4,11 @@ using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>Three kinds of players play every level by touches. Each prints how it went: this is where to look when a level is too hard.</summary>
+/// <summary>Plays every level by taps with three bots of different skill, and prints their results. These show whether a level is too hard or too easy.</summary>
 [Collection(nameof(GameCollection))]
 public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
 {
-    /// <summary>At the beginning of a chapter nobody loses.</summary>
+    /// <summary>The number of levels at the beginning of a chapter that even the weakest bot has to win.</summary>
     const int GentleLevels = 2;
 
     static readonly Dictionary<string, PlayedLevel> everydayPlays = [];
@@ -18,7 +18,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
     public static TheoryData<string> Chapters => new(Content.Ids("Events"));
 
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
-    public void Everyday_words_win_the_best_bring_three_stars_and_a_few_short_ones_lose(string id)
+    public void Common_words_win_a_level_the_best_words_earn_three_stars_and_a_few_short_words_lose(string id)
     {
         var everyday = PlayEveryday(id);
         Assert.True(everyday.IsWon && everyday is { Stars: > 0, Score: > 0 }, "Everyday words did not win.");
@@ -30,7 +30,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
     }
 
     [Theory, MemberData(nameof(Chapters))]
-    public void A_chapter_becomes_harder_with_a_rest_after_each_hard_level(string id)
+    public void A_chapter_becomes_harder_and_never_has_two_hard_levels_in_a_row(string id)
     {
         var efforts = Content.Entity("Events", id).SelectTokens("components.event.levels[*].eTID").Select(level => PlayEveryday((string)level!).Effort).ToList();
         output.WriteLine(string.Join(' ', efforts.Select(static effort => $"{effort:P0}")));
@@ -46,7 +46,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
     PlayedLevel Play(string id, Func<Scene, WallClock, SpellingBot> choose)
     {
         var (player, played) = Playthrough.Play(id, choose);
-        output.WriteLine($"{id} {player.GetType().Name,-12} {(played.IsWon ? "won " : "lost")} {played.Stars} stars {played.Score,4} points {played.Effort,5:P0} of what was given");
+        output.WriteLine($"{id} {player.GetType().Name,-12} {(played.IsWon ? "won " : "lost")} {played.Stars} stars {played.Score,4} points {played.Effort,5:P0} of the words or seconds used");
         return played;
     }
 

@@ -5,15 +5,15 @@ using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>Opens a level in a new game without a window, and lets a player play it to its end.</summary>
+/// <summary>Opens a level in a new game without a window, and lets a bot play it to its end.</summary>
 static class Playthrough
 {
     static readonly Preparations preparations = new();
 
-    /// <summary>Plays a level. Fails when one of its rules does. The caller resets <see cref="TimeStamp.Clock"/>.</summary>
+    /// <summary>Plays a level. Fails the test if a rule of the level has logged an error. The caller resets <see cref="TimeStamp.Clock"/>.</summary>
     public static (SpellingBot Player, PlayedLevel Result) Play(string id, Func<Scene, WallClock, SpellingBot> choose)
     {
-        var wallClock = new WallClock();   // a new one, because letters are exchanged by the hour
+        var wallClock = new WallClock();   // a new one for each play, because its time is the random seed for exchanged letters
         TimeStamp.Clock = wallClock;
         Preferences.Current = new();
         using var log = new CapturedEngineLog();

@@ -3,7 +3,7 @@ using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>A chapter of a test's own, with levels L1, L2 and so on. Each opens with a star in the one before it.</summary>
+/// <summary>Creates a chapter for tests, with levels L1, L2 and so on. Each level requires a star in the one before it.</summary>
 static class TestChapter
 {
     public static GameEvent Chapter(int levels, int seed = 7)
@@ -18,7 +18,7 @@ static class TestChapter
         return chapter;
     }
 
-    /// <summary>Lets the player have won the first levels, with two stars each.</summary>
+    /// <summary>Marks the first levels as won, with two stars each.</summary>
     public static void Win(GameEvent chapter, int levels)
     {
         var counters = GameState.GetGameState();

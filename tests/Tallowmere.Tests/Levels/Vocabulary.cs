@@ -2,7 +2,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>The everyday words of up to six letters, as most players know them, with a quick way to find those that some letters allow.</summary>
+/// <summary>The common words of up to six letters that most players know, with a fast search for those that given letters can spell.</summary>
 static class Vocabulary
 {
     const int MostLetters = 6;
@@ -16,11 +16,11 @@ static class Vocabulary
 
     public static bool Knows(string word) => words.Value.Contains(word);
 
-    /// <summary>Whether any of the words begins with a text.</summary>
+    /// <summary>Whether at least one word begins with a text.</summary>
     public static bool Begins(string text) => beginnings.Value.Contains(text);
 
     /// <summary>The words for which there are enough of each letter.</summary>
-    /// <param name="amounts">Of each letter, from A to Z.</param>
+    /// <param name="amounts">How many there are of each letter, from A to Z.</param>
     public static IEnumerable<string> Spellable(int[] amounts) => entries.Value.Where(entry => entry.Fits(amounts)).Select(static entry => entry.Word);
 
     static IEnumerable<string> Words(string list) =>

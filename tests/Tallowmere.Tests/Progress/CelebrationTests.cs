@@ -5,7 +5,7 @@ namespace Tallowmere.Tests.Progress;
 public sealed class CelebrationTests : ReadyGameTest
 {
     [Fact]
-    public void Of_several_new_levels_each_is_celebrated_when_the_one_before_has_closed()
+    public void Several_new_experience_levels_are_celebrated_one_after_another()
     {
         var (player, levels) = (App.Context.Player!, new List<int>());
         player.LevelChanged += (_, next) => levels.Add(next!.Number);

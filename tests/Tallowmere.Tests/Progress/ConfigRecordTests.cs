@@ -7,7 +7,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Progress;
 
-/// <summary>Records as designers write them.</summary>
+/// <summary>Tests reading records of the content.</summary>
 public class ConfigRecordTests
 {
     [Fact]
@@ -41,11 +41,11 @@ public class ConfigRecordTests
     }
 
     [Fact]
-    public void A_highlight_without_a_colour_has_none_in_any_part() =>
+    public void A_highlight_without_a_colour_is_transparent() =>
         Assert.Equal(new Color(0, 0, 0, 0), JsonUtils.DeserializeFromString<FocusParams>("""{ "elementId": "grid" }""")!.ScrimColor);
 
     [Fact]
-    public void A_part_of_the_head_up_display_hands_on_what_it_was_made_from()
+    public void An_element_of_the_head_up_display_keeps_the_JSON_from_which_it_was_read()
     {
         var hud = JsonUtils.DeserializeFromString<HudData>("""
             { "eTID": "e_hud", "components": {}, "itemCounters": [{ "hudElement": "e_hud_coins", "hudPosition": 1, "item": "e_item_coin", "color": "red" }, { "hudElement": "e_hud_gems" }] }

@@ -11,14 +11,14 @@ namespace Tallowmere.Tests.Progress;
 public sealed class GrantManagerTests : GameTest
 {
     readonly GrantManager grants;
-    int told;
+    int events;
 
     public GrantManagerTests()
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_coin" });
         ModelDatabase.AddModel(new WordCollectionPageData { ModelId = "e_page", Words = ["cat"] });
         grants = App.GrantManager;
-        App.SystemEventManager.Subscribe(SystemEventType.OnGrantExecuted, _ => told++);
+        App.SystemEventManager.Subscribe(SystemEventType.OnGrantExecuted, _ => events++);
     }
 
     static int Counter(string name) => GameState.GetGameState().getCounter(name);
@@ -35,17 +35,17 @@ public sealed class GrantManagerTests : GameTest
     [InlineData(GrantType.CounterSet, "system.a", 7, true, 5, "system.a 7")]
     [InlineData(GrantType.ScriptableActionComplete, "a", 7, true, 5, "")]
     [InlineData(GrantType.Data, "a", 7, true, 5, "a 7")]
-    public void A_grant_is_paid_told_and_perhaps_recorded(GrantType type, string data, int amount, bool isPaid, int coins, string recorded)
+    public void A_grant_changes_the_inventory_raises_an_event_and_may_record_its_result(GrantType type, string data, int amount, bool isPaid, int coins, string recorded)
     {
         Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin"), 5);
         var results = new List<GrantResult>();
         grants.Execute(new GrantData { Type = type, Data = data, Amount = amount }, results, toDoobers: false, clearResults: true, isPaid, isIAP: false);
         Frames(1);
-        Assert.Equal((coins, 1, recorded), (Coins, told, string.Join(", ", results.Select(static r => $"{r.Data} {r.Amount}"))));
+        Assert.Equal((coins, 1, recorded), (Coins, events, string.Join(", ", results.Select(static r => $"{r.Data} {r.Amount}"))));
     }
 
     [Fact]
-    public void One_whose_conditions_fail_costs_none_of_the_others()
+    public void A_grant_whose_requirements_fail_is_skipped_and_the_others_are_executed()
     {
         var never = new List<RequirementData> { new() { RequirementType = RequirementType.Counter, CheckSubject = "system.a", CheckAmount = 5 } };
         GrantData[] list = [new() { Data = "e_coin", Amount = 9, Requirements = never }, new() { Type = GrantType.CounterIncrement, Data = "system.b", Amount = 2 }, new() { Data = "e_coin", Amount = 1 }];
@@ -54,7 +54,7 @@ public sealed class GrantManagerTests : GameTest
     }
 
     [Fact]
-    public void A_page_is_handed_out_once_also_when_nothing_else_is()
+    public void A_page_is_granted_only_once_and_even_if_grants_are_only_recorded()
     {
         var page = new GrantData { Type = GrantType.Page, Data = "e_page" };
         for (var i = 0; i < 2; i++) grants.ExecuteGrant(page, null, toDoobers: false, doGrant: false, isIAP: false);
@@ -62,7 +62,7 @@ public sealed class GrantManagerTests : GameTest
     }
 
     [Fact]
-    public void What_was_recorded_is_paid_later_and_the_later_of_two_amounts_counts()
+    public void Recorded_results_can_be_executed_later_and_their_summary_has_the_last_amount_of_an_item()
     {
         List<GrantResult> results = [new() { Data = "e_coin", Amount = 5 }, new() { Type = GrantType.CounterSet, Data = "system.a", Amount = 1 }, new() { Data = "e_coin", Amount = 7 }];
         grants.ExecuteResults(results, toDoobers: false, isIAP: false);

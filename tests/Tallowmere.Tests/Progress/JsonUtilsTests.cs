@@ -21,12 +21,12 @@ public class JsonUtilsTests
     }
 
     [Theory]
-    [InlineData("{}", null, 0, "")]                                  // what is missing is reset
+    [InlineData("{}", null, 0, "")]                                  // missing members are reset
     [InlineData("""{"Text":null,"List":[3]}""", "made", 0, "3")]      // a null is skipped; a list is replaced
     [InlineData("""{"TEXT":"a","number":2,"what":1}""", "a", 2, "")]  // letter case does not matter, unknown keys neither
     [InlineData("""{"text":"b","Text":"a"} and more""", "a", 0, "")]
     [InlineData("""{"Text":"2020-05-17T08:30:00"}""", "2020-05-17T08:30:00", 0, "")]
-    public void Members_are_read_by_the_shared_rules(string json, string? text, int number, string list)
+    public void Members_are_read_with_the_shared_serializer_settings(string json, string? text, int number, string list)
     {
         var record = JsonUtils.DeserializeFromString<Record>(json)!;
         Assert.Equal((text, number, list), (record.Text, record.Number, string.Join(',', record.List ?? [])));
@@ -34,7 +34,7 @@ public class JsonUtilsTests
     }
 
     [Fact]
-    public void What_has_no_value_is_not_written_and_defaults_are()
+    public void Null_is_not_written_and_default_values_are()
     {
         var record = Record.Make();
         (record.Text, record.Number, record.Kept) = (null, 0, null);
@@ -55,11 +55,11 @@ public class JsonUtilsTests
     [InlineData("""{"a":{"x":1,"y":2}}""", """{"a":{"y":3,"z":null}}""", """{"a":{"x":1,"y":3,"z":null}}""")]
     [InlineData("""{"a":1}""", """{"a":null,"b":2,"A":5}""", """{"a":1,"b":2,"A":5}""")]
     [InlineData("""{"a":[1]}""", """{"a":{"x":1}}""", """{"a":{"x":1}}""")]
-    public void Merging_lays_one_object_over_another(string value, string merge, string expected) =>
+    public void Merging_overwrites_the_values_of_the_first_object_with_those_of_the_second(string value, string merge, string expected) =>
         Assert.Equal(expected, JsonUtils.MergeObject(JObject.Parse(value), JObject.Parse(merge))!.ToString(Formatting.None));
 
     [Fact]
-    public void A_merge_tells_which_step_failed()
+    public void A_failed_merge_names_the_step_that_failed()
     {
         Assert.Equal("value", Assert.Throws<ArgumentNullException>(() => JsonUtils.MergeObject<Record>(null!, new())).ParamName);
         Assert.Equal("merge", Assert.Throws<ArgumentNullException>(() => JsonUtils.MergeObject(Record.Make(), null!)).ParamName);
@@ -88,7 +88,7 @@ public class JsonUtilsTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Streams_are_written_whole_and_closed_unless_asked_otherwise(bool leaveOpen)
+    public void Streams_are_closed_after_writing_and_reading_unless_they_are_left_open(bool leaveOpen)
     {
         var stream = new MemoryStream();
         JsonUtils.SerializeToStream(new[] { "ä" }, stream, 16, leaveOpen);
@@ -115,12 +115,12 @@ public class JsonUtilsTests
         public static Catch Failed(Fault fault, string why) => new(new ErrorInfo<Fault>(fault, why));
     }
 
-    class Mute : Result
+    class WithoutDefaultConstructor : Result
     {
-        Mute(ErrorInfo error) : base(error) { }
+        WithoutDefaultConstructor(ErrorInfo error) : base(error) { }
     }
 
-    class Deaf : Result;
+    class WithoutErrorConstructor : Result;
 
     [Fact]
     public void Results_are_read_back_as_they_were()
@@ -141,8 +141,8 @@ public class JsonUtilsTests
     }
 
     [Theory]
-    [InlineData(typeof(Mute), "Class Mute must have a default constructor.")]
-    [InlineData(typeof(Deaf), "Class Deaf must have a constructor for error.")]
+    [InlineData(typeof(WithoutDefaultConstructor), "Class WithoutDefaultConstructor must have a default constructor.")]
+    [InlineData(typeof(WithoutErrorConstructor), "Class WithoutErrorConstructor must have a constructor for error.")]
     public void Results_without_a_constructor_for_each_outcome_are_refused(Type type, string message) =>
         Assert.Equal(message, Assert.Throws<InvalidOperationException>(() => JsonUtils.DeserializeFromString("{}", type)).Message);
 }

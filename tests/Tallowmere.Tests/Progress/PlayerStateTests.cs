@@ -21,7 +21,7 @@ public sealed class PlayerStateTests : GameTest
     }
 
     [Fact]
-    public void Experience_lifts_the_player_as_far_as_it_reaches_and_pays_each_level_once()
+    public void Experience_can_raise_the_player_by_several_levels_and_each_is_rewarded_once()
     {
         var levels = new List<string>();
         Player.LevelChanged += (old, next) => levels.Add($"{old!.Number} to {next!.Number}");
@@ -33,7 +33,7 @@ public sealed class PlayerStateTests : GameTest
     }
 
     [Fact]
-    public void A_record_that_is_only_read_moves_no_clock()
+    public void A_saved_clock_offset_applies_only_after_its_player_was_loaded()
     {
         PlayerState.TimeOffsetInS = 500;
         var saved = JsonUtils.SerializeAsString(Player);
@@ -46,7 +46,7 @@ public sealed class PlayerStateTests : GameTest
     }
 
     [Fact]
-    public void Players_get_a_name_that_stays_until_they_want_another()
+    public void New_players_get_a_random_name_that_stays_until_they_request_another_one()
     {
         App.Context.NewPlayer();
         Assert.Matches("^(Ash|Elm)(ley|wick)$", Player.Profile!.PlayerName);
@@ -57,7 +57,7 @@ public sealed class PlayerStateTests : GameTest
     }
 
     [Fact]
-    public void Every_change_of_the_purse_is_reported()
+    public void Every_change_of_the_inventory_is_reported_to_analytics()
     {
         var counts = new SentCounts();
         AppManager.data = counts.Data;

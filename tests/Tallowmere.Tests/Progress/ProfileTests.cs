@@ -9,7 +9,7 @@ using Tallowmere.UI.Pictures;
 
 namespace Tallowmere.Tests.Progress;
 
-/// <summary>Who players are, and how far they have come: the popups that tell it.</summary>
+/// <summary>Tests the popups for the player's profile, for a new experience level, and for an unlocked item.</summary>
 public class ProfileTests : TutorialTest
 {
     readonly SentCounts counts = new();
@@ -25,7 +25,7 @@ public class ProfileTests : TutorialTest
     // ---- The profile ----
 
     [Fact]
-    public void Another_name_is_on_the_plate_at_once_and_only_the_own()
+    public void The_profile_popup_shows_changes_of_its_own_profile_at_once()
     {
         ModelDatabase.AddModel(new ProfileConfigData { ModelId = "e_profile", Names1 = ["Maud "], Names2 = ["Wick"], Names3 = ["ett"] });
         var popup = Open<ProfilePopupController>("ProfileDialog");
@@ -44,7 +44,7 @@ public class ProfileTests : TutorialTest
 
         popup.OnCloseClicked();
         Frames(60);
-        own.MarkChanged();   // nobody listens any more
+        own.MarkChanged();   // the closed popup must not handle this event
         Frames(2);
         Assert.True(popup.IsDestroyed);
         Assert.Equal(["profile 1 profile_refresh,<b>Pip</b>,Maud Wickett", "profile 1 profile_close"], counts.Sent.Where(static sent => sent.StartsWith("profile", StringComparison.Ordinal)));
@@ -53,14 +53,14 @@ public class ProfileTests : TutorialTest
     // ---- A new level ----
 
     [Fact]
-    public void A_new_level_shows_what_it_brings()
+    public void A_new_level_is_shown_with_its_rewards_which_are_reported()
     {
         var popup = Open<LevelUpController>("LevelUpDialog");
         popup.Open(Rewards(5), new() { Number = 12, RequiredExperience = 900 });
         popup.Open(Rewards(3), new() { Number = 13, RequiredExperience = 1000 });
         var row = popup._rewardPrefab.Transform.Parent!;
         Assert.Equal("Level <color=#FFAE00>13</color>!", popup._levelText.Content);
-        Assert.Equal((6, 3), (row.ChildCount, Enumerable.Range(0, row.ChildCount).Count(i => row.Child(i).Object.IsActiveSelf)));   // the template among them
+        Assert.Equal((6, 3), (row.ChildCount, Enumerable.Range(0, row.ChildCount).Count(i => row.Child(i).Object.IsActiveSelf)));   // one of the six is the template
 
         counts.Sent.Clear();
         popup.Open(Rewards(2), new() { Number = 14, RequiredExperience = 1200 });
@@ -76,16 +76,16 @@ public class ProfileTests : TutorialTest
         return rewards;
     }
 
-    // ---- A new thing ----
+    // ---- An unlocked item ----
 
-    public static TheoryData<Item, string, bool> Things => new()
+    public static TheoryData<Item, string, bool> UnlockedItems => new()
     {
         { new PowerupItem { ModelId = "e_bag", Icon = "Icons/swap-bag" }, "Power Up Unlocked!", true },
         { new ChestItem { ModelId = "e_chest" }, "Item Unlocked!", false },
     };
 
-    [Theory, MemberData(nameof(Things), DisableDiscoveryEnumeration = true)]
-    public void A_new_thing_is_presented(Item item, string title, bool hasPicture)
+    [Theory, MemberData(nameof(UnlockedItems), DisableDiscoveryEnumeration = true)]
+    public void An_unlocked_item_is_shown_with_its_kind_name_and_picture(Item item, string title, bool hasPicture)
     {
         var popup = Open<UnlockItemController>("UnlockItemDialog");
         popup.Open(item);

@@ -11,7 +11,7 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Tests.Progress;
 
-/// <summary>The quests of the day as a player sees and collects them.</summary>
+/// <summary>Tests the screen of the daily quests.</summary>
 public sealed class QuestScreenTests : ScreenTest
 {
     readonly SentCounts counts = new();
@@ -50,7 +50,7 @@ public sealed class QuestScreenTests : ScreenTest
         board.RenderView();
     }
 
-    /// <summary>A sign for each row: collected, done, or how far it is.</summary>
+    /// <summary>The state of each quest: v for collected or ! for completed, else the progress from 0 to 1; then the text of the progress.</summary>
     string Look => string.Join(' ', board.Object.GetAllBelow<QuestItemController>().Where(static row => row.Object.IsActive).Select(static row =>
         row._checkmarkContainer!.IsActive ? "v" + row._progressText.Content : row._collectButton!.IsActive ? "!" + row._completeProgressText.Content
             : FormattableString.Invariant($"{row._progressFill.FillAmount} {row._progressText.Content}")));
@@ -83,7 +83,7 @@ public sealed class QuestScreenTests : ScreenTest
     }
 
     [Fact]
-    public void What_was_done_since_the_board_was_drawn_can_be_collected()
+    public void A_quest_that_was_completed_after_the_last_redraw_can_be_collected()
     {
         var row = board.Object.GetAllBelow<QuestItemController>()[0];
         Do(0, 3);
@@ -96,7 +96,7 @@ public sealed class QuestScreenTests : ScreenTest
     }
 
     [Fact]
-    public void What_was_completed_can_be_collected_whatever_became_of_its_counter()
+    public void A_completed_quest_can_be_collected_even_if_its_counter_has_fallen()
     {
         Do(0, 4);
         Redraw();
@@ -107,7 +107,7 @@ public sealed class QuestScreenTests : ScreenTest
     }
 
     [Fact]
-    public void When_the_day_ends_new_quests_hang_there_and_nothing_of_yesterday_counts()
+    public void A_new_day_replaces_the_quests_on_the_open_screen_and_resets_their_progress()
     {
         foreach (var quest in new[] { 0, 1, 2 }) Do(quest, 4);
         Redraw();
@@ -129,7 +129,7 @@ public sealed class QuestScreenTests : ScreenTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Developers_have_buttons_of_their_own(bool areThere)
+    public void The_buttons_for_developers_can_be_switched_off(bool areThere)
     {
         UI.DebugUIDisabled = !areThere;
         board.RenderView();

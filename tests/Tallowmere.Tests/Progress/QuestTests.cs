@@ -21,7 +21,7 @@ public sealed class QuestTests : GameTest
         ModelDatabase.AddModel(new Item { ModelId = "e_coin" });
         ModelDatabase.AddModel(set);
         ModelDatabase.AddModel(new QuestSetData { ModelId = "e_never", Requirements = never });
-        ModelDatabase.GetModel<QuestSetData>("e_quests")!.Requirements = never;   // that of all tests
+        ModelDatabase.GetModel<QuestSetData>("e_quests")!.Requirements = never;   // excludes the set that the base class has added
         set.Quests = [.. Enumerable.Range(0, 5).Select(static i => Quest($"day.counter_{i}"))];
     }
 
@@ -36,7 +36,7 @@ public sealed class QuestTests : GameTest
     void NextFrame() => Frames(1);   // the clock is read once a frame
 
     [Fact]
-    public void Every_day_brings_other_quests_and_none_twice()
+    public void Each_day_has_random_quests_without_repetitions()
     {
         var seen = new HashSet<string>();
         for (var day = 0; day < 30; day++)
@@ -51,7 +51,7 @@ public sealed class QuestTests : GameTest
     }
 
     [Fact]
-    public void A_day_with_too_few_quests_has_fewer()
+    public void If_too_few_quests_are_possible_the_day_has_fewer()
     {
         set.Quests = [Quest("day.a"), Quest("day.b", weight: 0), Quest("day.c")];
         set.Quests[2].Requirements = never;
@@ -62,7 +62,7 @@ public sealed class QuestTests : GameTest
     [Theory]
     [InlineData(null)]
     [InlineData("dya.words")]
-    public void A_quest_without_a_counter_never_moves_and_keeps_nobody_out(string? counter)
+    public void A_quest_with_an_invalid_counter_never_progresses_and_does_no_harm(string? counter)
     {
         set.Quests = [Quest(counter!), Quest("day.a")];
         App.NewDay();
@@ -75,7 +75,7 @@ public sealed class QuestTests : GameTest
     [InlineData(13, true)]
     [InlineData(-13, false)]        // the clock was set back to before the day began
     [InlineData(-24 * 365, false)]
-    public void The_players_day_ends_when_its_time_has_come(int hours, bool isOver)
+    public void The_day_ends_at_its_reset_time_and_not_when_the_clock_is_set_back(int hours, bool isOver)
     {
         App.NewDay();
         Player.SetDayCounter("words", 7);
@@ -100,7 +100,7 @@ public sealed class QuestTests : GameTest
     }
 
     [Fact]
-    public void A_quest_is_completed_once_and_stays_so_until_it_is_collected()
+    public void A_completed_quest_stays_completed_until_its_reward_is_collected()
     {
         set.Quests = [Quest("day.a")];
         Quests.UpdateQuests(refresh: true);
@@ -123,7 +123,7 @@ public sealed class QuestTests : GameTest
     }
 
     [Fact]
-    public void A_target_stands_in_the_counters_name_and_in_the_text()
+    public void The_target_of_a_quest_is_inserted_into_its_counter_and_its_text()
     {
         var config = Quest("day.letter_used_{0}", 1, 3);
         config.Targets![0].Target = "Q";
@@ -131,14 +131,14 @@ public sealed class QuestTests : GameTest
         quest.Setup(config);
         using var log = new CapturedLog();
         Assert.Equal(("day.letter_used_Q", "3 Q"), (quest.Target.Subject, quest.LocalizeQuestString()));
-        Assert.Empty(log.Messages);   // a letter is no item that is missing
+        Assert.Empty(log.Messages);   // a letter is not reported as a missing item
 
         config.Targets = [new() { Weight = 1, Min = 3, Max = 6 }];
         Assert.Equal([3, 4, 5], Enumerable.Range(0, 60).Select(_ => { quest.Setup(config); return quest.Target.Amount; }).Distinct().Order());
     }
 
     [Fact]
-    public void Looking_at_quests_that_rest_costs_nothing()
+    public void Updating_unchanged_quests_allocates_no_memory()
     {
         Quests.UpdateQuests(refresh: true);
         Assert.Equal(0, Garbage.Of(() => Quests.UpdateQuests(refresh: false)));

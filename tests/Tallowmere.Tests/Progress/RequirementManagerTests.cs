@@ -43,11 +43,11 @@ public sealed class RequirementManagerTests : GameTest
     };
 
     [Theory, MemberData(nameof(Cases))]
-    public void Conditions_look_at_what_the_player_has_now(string what, RequirementData requirement, bool holds) =>
+    public void Requirements_are_checked_against_the_current_state_of_the_player(string what, RequirementData requirement, bool holds) =>
         Assert.Equal((what, holds), (what, manager.CheckRequirement(requirement)));
 
     [Fact]
-    public void Of_several_the_first_that_fails_is_named()
+    public void Of_several_requirements_the_first_that_fails_is_returned_and_can_be_described()
     {
         var failed = new List<RequirementData> { new() };
         Assert.False(manager.CheckRequirements([Coins(1), Coins(7), Coins(8)], failed));
@@ -57,14 +57,14 @@ public sealed class RequirementManagerTests : GameTest
         using (var log = new CapturedLog())
         {
             Assert.Equal("an a", manager.GetRequirementDescription(new() { CheckSubject = "system.a" }));
-            Assert.Empty(log.Messages);   // a counter is no item that is missing
+            Assert.Empty(log.Messages);   // a counter is not reported as a missing item
         }
         Assert.True(manager.CheckRequirements([], failed));
         Assert.Empty(failed);
     }
 
     [Fact]
-    public void Only_items_are_taken_in_payment()
+    public void Consuming_requirements_removes_only_items()
     {
         manager.ConsumeRequirements([Coins(3), new() { RequirementType = RequirementType.Counter, CheckSubject = "system.a", CheckAmount = 1 }, Coins(0)]);
         Assert.Equal((1, 2), (Player.Inventory.GetAmount("e_coin"), GameState.GetGameState().getCounter("system.a")));

@@ -6,15 +6,15 @@ using Vessel;
 
 namespace Tallowmere.Tests.Progress;
 
-/// <summary>Both editions of the spellbook.</summary>
+/// <summary>Tests the spellbook and the compact one for levels.</summary>
 public sealed class SpellbookScreenTests : ScreenTest
 {
     readonly WordCollectionManager words;
 
     public SpellbookScreenTests() => words = App.WordCollectionManager;
 
-    /// <summary>Hands out a page on which some words were found already.</summary>
-    void Page(string id, string[] all, params string[] found)
+    /// <summary>Gives the player a page with these words, some of which are already found.</summary>
+    void AddPage(string id, string[] all, params string[] found)
     {
         ModelDatabase.AddModel(new WordCollectionPageData { ModelId = id, Words = [.. all] });
         words.SetPageCollected(id, 1);
@@ -32,14 +32,14 @@ public sealed class SpellbookScreenTests : ScreenTest
     static string Read(SceneObject list) => string.Join(" ", Slots(list).Select(static slot => slot.Text!.Content + (slot.Checkmark!.IsActive ? "!" : "")));
 
     [Fact]
-    public void Found_words_come_first_in_the_book_and_last_in_its_pocket_edition()
+    public void Found_words_come_first_in_the_spellbook_and_last_in_the_compact_one()
     {
-        Page("e_a", ["orb", "ash", "mist"], "mist");
+        AddPage("e_a", ["orb", "ash", "mist"], "mist");
         Assert.Equal("MIST! ASH ORB", Read(Open().LayoutGroup));
-        var pocket = UI.SpellbookLiteController!;
-        pocket.Object.SetActive(true);
-        pocket.Setup();
-        Assert.Equal("ASH ORB MIST!", Read(pocket._listController.Object));
+        var compactBook = UI.SpellbookLiteController!;
+        compactBook.Object.SetActive(true);
+        compactBook.Setup();
+        Assert.Equal("ASH ORB MIST!", Read(compactBook._listController.Object));
     }
 
     [Theory]
@@ -48,7 +48,7 @@ public sealed class SpellbookScreenTests : ScreenTest
     [InlineData(3, "1 of 3", ">")]
     public void The_arrows_lead_from_the_first_page_to_the_last(int pages, string counter, string arrows)
     {
-        for (var i = 0; i < pages; i++) Page($"e_{i}", [$"word{i}"]);
+        for (var i = 0; i < pages; i++) AddPage($"e_{i}", [$"word{i}"]);
         var book = Open();
         Assert.Equal((counter, arrows), (book.PageText!.Content, Arrows()));
         for (var i = 0; i < 9; i++) book.OnRightArrow();
@@ -67,13 +67,13 @@ public sealed class SpellbookScreenTests : ScreenTest
     }
 
     [Fact]
-    public void News_are_celebrated_once_and_not_on_the_next_page()
+    public void New_words_and_complete_pages_are_celebrated_once_and_only_on_their_own_page()
     {
-        Page("e_a", ["orb"], "orb");
-        Page("e_b", ["ash", "elm"]);
+        AddPage("e_a", ["orb"], "orb");
+        AddPage("e_b", ["ash", "elm"]);
         var book = Open();
         Assert.Equal(0, words.GetNumUnseenPages());
-        Frames(50);   // it has come in
+        Frames(50);   // the spellbook has opened
         Assert.True(book.PageComplete!.IsActive);
         Assert.False(Slots(book.LayoutGroup).Single().WordCompletePFX!.IsActive);
         Frames(40);
@@ -90,20 +90,20 @@ public sealed class SpellbookScreenTests : ScreenTest
     }
 
     [Fact]
-    public void The_board_rests_while_the_pocket_edition_is_open()
+    public void The_board_is_disabled_while_the_compact_spellbook_is_open()
     {
-        Page("e_a", ["orb"]);
-        var pocket = UI.SpellbookLiteController!;
-        pocket.Setup();
-        pocket.Object.SetActive(true);
+        AddPage("e_a", ["orb"]);
+        var compactBook = UI.SpellbookLiteController!;
+        compactBook.Setup();
+        compactBook.Object.SetActive(true);
         Assert.True(UI.GridDisabled);
         App.SystemEventManager.RaiseEvent(SystemEventType.ReturnToLevelMenu);
         Frames(2);
-        Assert.Equal((false, false), (UI.GridDisabled, pocket.Object.IsActive));
+        Assert.Equal((false, false), (UI.GridDisabled, compactBook.Object.IsActive));
     }
 
     [Fact]
-    public void A_story_shows_the_words_of_its_page_in_their_own_colour()
+    public void The_story_of_a_page_shows_the_words_of_the_page_in_another_colour()
     {
         var text = new FlavorText();
         text.Setup("The Orb, glows");

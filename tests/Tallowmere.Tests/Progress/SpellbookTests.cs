@@ -26,13 +26,13 @@ public sealed class SpellbookTests : HeadlessLevel
     {
         foreach (var word in words)
         {
-            State.setValid(word);   // as it glows on the board
+            State.setValid(word);   // as the rules do before a word is registered
             spellbook.RegisterWord(new() { Word = word, Level = "level" });
         }
     }
 
     [Fact]
-    public void Every_word_counts_for_the_day()
+    public void Spelled_words_are_counted_by_length_for_the_day()
     {
         Spell("CAT", "TEA", "XYZZY");
         Assert.Equal((2, 1, 3, 1), (Day("3"), Day("5"), Day("gte_3"), Day("gte_4")));
@@ -41,9 +41,9 @@ public sealed class SpellbookTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_page_is_complete_when_its_last_word_was_found_and_pays_once()
+    public void A_page_is_complete_when_its_last_word_is_found_and_is_rewarded_once()
     {
-        Spell("CAT", "XYZZY", "CAT");   // one of them is no word
+        Spell("CAT", "XYZZY", "CAT");   // XYZZY is not in the dictionary
         Assert.Equal((2, 1, 0), (spellbook.GetTotalCompleteWords("e_page"), spellbook.GetNumUnseenPages(), State.getCounter("system.paid")));
         Assert.Equal(1 / 3f, spellbook.EvaluatePageCompleteStatus("e_page"), .001f);
 
@@ -53,19 +53,19 @@ public sealed class SpellbookTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_page_that_the_player_does_not_have_takes_no_words()
+    public void Words_do_not_count_for_pages_that_the_player_does_not_have()
     {
         Spell("CATS");
         Assert.Equal(0, spellbook.GetWordComplete("e_other", "cats"));
         spellbook.SetPageCollected("e_other", 1);
         Spell("CAT");
         var pages = spellbook.GetCollectedPages();
-        Assert.True(spellbook.SortPages(pages[0], pages[1]) > 0);   // the second has news
+        Assert.True(spellbook.SortPages(pages[0], pages[1]) > 0);   // the second page has an unseen word, so it comes first
         spellbook.SortPages(pages);
         Assert.Equal(["e_page", "e_other"], pages.Select(static page => page.ModelId));
 
         spellbook.SetWordUnseen("e_page", "cat", 0);
         spellbook.SortPages(pages);
-        Assert.Equal(["e_other", "e_page"], pages.Select(static page => page.ModelId));   // without news, the one with more to find
+        Assert.Equal(["e_other", "e_page"], pages.Select(static page => page.ModelId));   // without unseen words, the page with more words left to find comes first
     }
 }

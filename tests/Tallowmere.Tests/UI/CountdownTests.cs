@@ -30,14 +30,14 @@ public class CountdownTests : GameTest
     [Theory]
     [InlineData(90060, 0, "1d 1h")]
     [InlineData(90060, 59, "1d 1h")]
-    [InlineData(86401, 59, "1d 0h")]      // a day is looked at once a minute
+    [InlineData(86401, 59, "1d 0h")]      // from a day on, the text is updated once a minute
     [InlineData(86401, 61, "23h 59m")]
     [InlineData(5400, 0, "1h 30m")]
     [InlineData(61, 0, "1m 1s")]
     [InlineData(61, 2, "59s")]
     [InlineData(5, 5, "0s")]
     [InlineData(-600, 0, "0s")]
-    public void The_two_largest_parts_are_shown(int left, int passed, string text)
+    public void The_two_largest_units_of_the_remaining_time_are_shown(int left, int passed, string text)
     {
         Begin(left);
         Pass(passed);
@@ -45,7 +45,7 @@ public class CountdownTests : GameTest
     }
 
     [Fact]
-    public void Only_the_last_countdown_goes_on_and_none_when_it_is_hidden()
+    public void A_new_countdown_replaces_the_old_one_and_a_disabled_timer_stops()
     {
         Begin(3);
         Begin(10);
@@ -61,7 +61,7 @@ public class CountdownTests : GameTest
     }
 
     [Fact]
-    public void The_end_of_one_countdown_can_begin_the_next()
+    public void The_callback_of_a_countdown_can_start_the_next_one()
     {
         timer.Setup(TimeStamp.Now, () => Begin(3));
         Assert.Equal("3s", timer._timerText!.Content);

@@ -21,7 +21,7 @@ public class LocalizationTests : GameTest
     }
 
     [Fact]
-    public void Texts_come_with_the_assets()
+    public void Texts_are_available_after_the_assets_have_loaded_and_missing_ones_are_logged()
     {
         Assert.Equal(("hello", false), (texts.Localize("hello"), texts.HasData));
         Assert.StartsWith("Localization data is null", log.Texts.First());
@@ -44,21 +44,21 @@ public class LocalizationTests : GameTest
     [InlineData("{1} of {name}", "3 of 5", "3", "5")]
     [InlineData("{0}", "$0 & $&", "$0 & $&")]
     [InlineData("{0} and {1}", "b and {1}", "{a}", "b")]
-    public void Places_are_filled_in_the_order_in_which_they_stand(string text, string filled, params string[] parameters)
+    public void Placeholders_are_filled_in_their_order_in_the_text_whatever_their_names(string text, string filled, params string[] parameters)
     {
         Assert.Equal(filled, LocalizationManager.BuildStringWithParameters(text, parameters));
         Assert.Empty(log.Texts);
     }
 
     [Fact]
-    public void Too_few_parameters_leave_places_open()
+    public void Placeholders_without_a_parameter_are_kept_and_logged()
     {
         Assert.Equal("3 of {1}", LocalizationManager.BuildStringWithParameters("{0} of {1}", ["3"]));
         Assert.Single(log.Texts);
     }
 
     [Fact]
-    public void A_name_is_filled_wherever_it_stands() => Assert.Equal(
+    public void A_named_placeholder_is_filled_wherever_it_occurs() => Assert.Equal(
         "$1 coins for $1 {gems}",
         LocalizationManager.BuildStringWithParameters("{amount} coins for {amount} {gems}", new Dictionary<string, string> { ["amount"] = "$1", ["Gems"] = "2" }));
 }

@@ -21,7 +21,7 @@ public class SceneHelperTests : GameTest
     }
 
     [Fact]
-    public void Children_are_found_and_removed_below()
+    public void Descendants_are_found_by_name_and_children_can_be_destroyed()
     {
         var c = root.Transform.FindChildRecursively("C")!;
         Assert.Equal("C/B/A/", c.GetDebugPath());
@@ -53,11 +53,11 @@ public class SceneHelperTests : GameTest
     [Theory]
     [InlineData(90061, 2, "1d 1h"), InlineData(90061, 4, "1d 1h 1m 1s"), InlineData(3725, 2, "1h 2m"), InlineData(86405, 0, "1d")]
     [InlineData(45, 3, "45s"), InlineData(90005, 3, "1d 1h 5s"), InlineData(0, 3, ""), InlineData(-5, 3, "")]
-    public void Durations_are_told_in_their_largest_parts(long seconds, int parts, string text) =>
+    public void Durations_are_written_in_their_largest_units(long seconds, int parts, string text) =>
         Assert.Equal(text, UIUtils.SecondsAsFormattedString(seconds, parts));
 
     [Fact]
-    public void Rectangles_align_in_the_world()
+    public void The_offset_that_aligns_the_edges_of_two_rectangles_is_returned()
     {
         SceneObject Box(float left, float bottom, float width, float height)
         {
@@ -75,7 +75,7 @@ public class SceneHelperTests : GameTest
     }
 
     [Fact]
-    public void An_element_is_put_over_a_point_of_the_world()
+    public void An_element_is_placed_over_a_world_position_unless_that_is_out_of_view()
     {
         Scene.Create("Camera").Add<Camera>();
         App.CameraManager.Initialize(App);
@@ -91,7 +91,7 @@ public class SceneHelperTests : GameTest
     }
 
     [Fact]
-    public void Labels_without_text_are_hidden_and_colours_must_be_colours()
+    public void Labels_without_text_are_hidden_and_an_invalid_colour_becomes_white()
     {
         var label = root.Add<Text>();
         UIUtils.SafeSetText([label, null], "", visible: true);
@@ -113,7 +113,7 @@ public class SceneHelperTests : GameTest
     }
 
     [Fact]
-    public void An_object_is_hidden_when_its_time_is_over_and_not_sooner()
+    public void An_object_is_hidden_after_its_delay_unless_the_delay_is_cleared()
     {
         var timer = root.Add<DisableAfterTime>();
         timer.SetDelay(1);

@@ -4,7 +4,7 @@ using Tallowmere.UI.Localization;
 
 namespace Tallowmere.Tests.UI;
 
-/// <summary>The game's own layers with its shipped texts, for tests of single screens.</summary>
+/// <summary>The base of tests of single screens. It has the game's layers and texts.</summary>
 public abstract class ScreenTest : GameTest
 {
     protected ScreenTest() : base(hasLayers: true)

@@ -17,7 +17,7 @@ public sealed class StartScreenTests : ReadyGameTest
 
     [Theory]
     [InlineData(.999f, "99%", .999f), InlineData(1f, "100%", 1f), InlineData(1.2f, "120%", 1f)]
-    public void The_bar_tells_how_far_loading_is(float progress, string text, float fill)
+    public void The_bar_shows_the_progress_of_loading_until_the_play_button_replaces_it(float progress, string text, float fill)
     {
         title.OnLoadingProgress(progress, "Words");
         Assert.Equal((text, "Words", fill), (title._progressText.Content, title._progressDescription.Content, title._progressFill.FillAmount));
@@ -28,7 +28,7 @@ public sealed class StartScreenTests : ReadyGameTest
 
     [Theory]
     [InlineData(0, "e_level_101"), InlineData(1, null)]
-    public void Play_leads_into_the_first_level_or_to_the_chapters_however_often_it_is_pressed(int hasPlayed, string? level)
+    public void Several_presses_on_play_open_the_first_level_for_new_players_or_else_the_chapters_once(int hasPlayed, string? level)
     {
         Preferences.Current.SetInt("has_previous_session", hasPlayed);
         foreach (var won in new[] { "e_level_101", "e_level_102" }) GameState.GetGameState().setCounter($"system.stars_{won}", 2);
@@ -47,14 +47,14 @@ public sealed class StartScreenTests : ReadyGameTest
     }
 
     [Fact]
-    public void The_back_key_asks_before_the_game_ends()
+    public void The_back_key_asks_whether_to_quit_the_game()
     {
         Frames(2);
         PressBack();
-        Scene.Input.TapKey(Key.Enter);   // gives nothing up
+        Scene.Input.TapKey(Key.Enter);   // Enter does not confirm quitting
         Frames(40);
         Assert.True(UI.PopupsOpen);
-        PressBack();   // no
+        PressBack();   // closes the question
         Frames(40);
         Assert.Equal((false, false), (UI.PopupsOpen, Scene.IsOver));
 
@@ -72,7 +72,7 @@ public sealed class StartScreenTests : ReadyGameTest
     }
 
     [Fact]
-    public void An_answer_counts_once()
+    public void The_buttons_of_a_popup_work_only_once()
     {
         var log = new List<string>();
         var popup = UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab)!;
@@ -92,7 +92,7 @@ public sealed class StartScreenTests : ReadyGameTest
     }
 
     [Fact]
-    public void A_failure_can_be_mailed()
+    public void The_error_screen_opens_a_mail_with_the_stack_trace()
     {
         using var opened = new OpenedAddresses();
         var screen = Scene.Create("Error").Add<ErrorScreenController>();

@@ -13,16 +13,16 @@ public class TemplateTests : GameTest
         where mark is not null
         select mark.Path);
 
-    /// <summary>What a copy would change in its original is changed in all that come after it.</summary>
+    /// <summary>A copy that referred to an object of its template would change that object for all later copies.</summary>
     [Theory, MemberData(nameof(All))]
-    public void A_copy_reaches_nothing_of_its_original(string path)
+    public void A_copy_refers_to_no_object_of_its_template(string path)
     {
         Templates.AddFrom(typeof(TileController).Assembly);
         var original = Templates.Find(path)!;
         var copy = original.CloneDetached();
         var search = new Search(Pieces(original), Pieces(copy));
         foreach (var component in copy.GetAllBelow<Component>()) search.Walk(component, $"{component.Object}: {component.GetType().Name}");
-        Assert.True(search.Found.Count == 0, "These still lead to the original:\n" + string.Join('\n', search.Found));
+        Assert.True(search.Found.Count == 0, "These fields of the copy still refer to the template:\n" + string.Join('\n', search.Found));
     }
 
     /// <summary>A field that is neither public nor marked with [Cloned] is null on every screen that is made from the template.</summary>
@@ -49,31 +49,31 @@ public class TemplateTests : GameTest
     static IEnumerable<object> Pieces(SceneObject tree) =>
         [tree, tree.Transform, .. tree.Components, .. Enumerable.Range(0, tree.Transform.ChildCount).SelectMany(i => Pieces(tree.Transform.Child(i).Object))];
 
-    /// <summary>Follows the fields of a copy's components, and notes the way to each that holds a piece of the original.</summary>
+    /// <summary>Searches the fields of a copy's components recursively, and collects the paths of those that hold an object of the original.</summary>
     sealed class Search(IEnumerable<object> original, IEnumerable<object> copy)
     {
         readonly HashSet<object> pieces = new(original, ReferenceEqualityComparer.Instance), seen = new(copy, ReferenceEqualityComparer.Instance);
 
         public List<string> Found { get; } = [];
 
-        public void Walk(object from, string way)
+        public void Walk(object from, string fieldPath)
         {
             if (from is Array array)
             {
                 var index = 0;
-                foreach (var item in array) Visit(item, $"{way}[{index++}]");
+                foreach (var item in array) Visit(item, $"{fieldPath}[{index++}]");
                 return;
             }
             for (var type = from.GetType(); type is not null; type = type.BaseType)
                 foreach (var field in type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                    if (!field.FieldType.IsPointer) Visit(field.GetValue(from), $"{way}.{field.Name}");
+                    if (!field.FieldType.IsPointer) Visit(field.GetValue(from), $"{fieldPath}.{field.Name}");
         }
 
-        void Visit(object? value, string way)
+        void Visit(object? value, string fieldPath)
         {
             if (value is null or string or MemberInfo || value.GetType().IsPrimitive) return;
-            if (pieces.Contains(value)) Found.Add(way);
-            else if (value.GetType().IsValueType || seen.Add(value)) Walk(value, way);
+            if (pieces.Contains(value)) Found.Add(fieldPath);
+            else if (value.GetType().IsValueType || seen.Add(value)) Walk(value, fieldPath);
         }
     }
 }

@@ -12,28 +12,28 @@ namespace Tallowmere.Tests.UI;
 
 public class TooltipTests : GameTest
 {
-    readonly SceneObject room;
+    readonly SceneObject container;
     readonly TooltipManager tooltips;
     int closed;
 
     public TooltipTests()
     {
         Templates.AddFrom(typeof(TooltipManager).Assembly);
-        room = Canvas.Make("Room").Object;
-        Scene.Add(room);
-        App.UIManager = App.Object.Add<UIManager>(ui => ui.TooltipContainer = room);
-        tooltips = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, room));
+        container = Canvas.Make("Room").Object;
+        Scene.Add(container);
+        App.UIManager = App.Object.Add<UIManager>(ui => ui.TooltipContainer = container);
+        tooltips = App.Object.Add<TooltipManager>(t => TooltipTemplates.SetUp(t, container));
         tooltips.Initialize(App);
         App.SystemEventManager.Subscribe(SystemEventType.OnTooltipClosed, _ => closed++);
     }
 
-    SceneObject At(float x) => room.Box("Thing", x, 0, 100, 100);
+    SceneObject At(float x) => container.Box("Thing", x, 0, 100, 100);
 
     BaseTooltipController Open(TooltipType type = TooltipType.ItemTooltip, float x = 0, string? title = null, string? text = "text", bool withCaret = true, bool alone = false) =>
         tooltips.OpenTooltip(type, new() { Anchor = At(x), HeaderText = title, BodyText = text, ShowCaret = withCaret, CloseOnOtherTooltipOpened = alone })!;
 
     [Fact]
-    public void Each_owner_has_a_tooltip_of_their_own_however_often_one_is_closed()
+    public void Open_tooltips_are_different_objects_also_after_one_was_closed_twice()
     {
         var first = Open();
         var second = Open();
@@ -49,7 +49,7 @@ public class TooltipTests : GameTest
     }
 
     [Fact]
-    public void Only_a_tooltip_that_wants_to_be_alone_closes_the_last_one()
+    public void A_tooltip_closes_the_previous_one_only_if_its_settings_say_so()
     {
         var first = Open();
         var second = Open(TooltipType.DooberTooltip);
@@ -60,11 +60,11 @@ public class TooltipTests : GameTest
     }
 
     [Fact]
-    public void Only_the_owner_of_today_closes_a_tooltip()
+    public void A_reused_tooltip_is_closed_only_for_its_latest_settings()
     {
         TooltipSettings early = new(), late = new();
         var tooltip = tooltips.OpenTooltip(TooltipType.ItemTooltip, early)!;
-        Open(alone: true);   // takes it away
+        Open(alone: true);   // closes the first tooltip, so that it can be reused
         Assert.Same(tooltip, tooltips.OpenTooltip(TooltipType.ItemTooltip, late));
         tooltips.CloseFor(early);
         Assert.True(tooltip.Object.IsActive);
@@ -73,7 +73,7 @@ public class TooltipTests : GameTest
     }
 
     [Fact]
-    public void Settings_know_their_tooltip_until_they_are_reset()
+    public void Settings_refer_to_their_tooltip_until_they_are_reset()
     {
         var settings = new ItemTooltipSettings { HeaderText = "title", BodyText = "text", CloseCallback = () => { } };
         Assert.Same(tooltips.OpenTooltip(TooltipType.ItemTooltip, settings), settings.Tooltip);
@@ -83,15 +83,15 @@ public class TooltipTests : GameTest
         Assert.Equal((true, false), (settings.KeepOnTapOutside, settings.ShowCaret));
     }
 
-    /// <summary>The same two tooltips serve all of these.</summary>
+    /// <summary>All positions reuse the same two tooltips.</summary>
     [Fact]
-    public void The_box_stays_in_the_room_and_the_caret_at_the_thing()
+    public void The_tooltip_stays_in_its_container_and_its_caret_points_at_the_anchor()
     {
         foreach (var x in new[] { -500f, 0, 500, -300, 0 })
         {
             var tooltip = Open(x: x);
             Frames(30);
-            var (around, box) = (room.Transform.GetWorldRect(), tooltip._mainContainer!.GetWorldRect());
+            var (around, box) = (container.Transform.GetWorldRect(), tooltip._mainContainer!.GetWorldRect());
             Assert.True(box.X >= around.X - .001f && box.MaxX <= around.MaxX + .001f);
             Assert.Equal(x / 100, tooltip._arrow!.Position.X, .001f);
             if (x == 0) Assert.Equal(0, box.Center.X, .001f);
@@ -104,11 +104,11 @@ public class TooltipTests : GameTest
         Open();
         wide = Open();
         Frames(30);
-        Assert.Equal(room.Transform.GetWorldRect().X, wide._mainContainer!.GetWorldRect().X, .001f);
+        Assert.Equal(container.Transform.GetWorldRect().X, wide._mainContainer!.GetWorldRect().X, .001f);
     }
 
     [Fact]
-    public void Nothing_of_what_a_tooltip_showed_is_left_when_it_is_used_again()
+    public void A_reused_tooltip_shows_nothing_of_its_earlier_content()
     {
         var tooltip = Open(title: "title", text: "a text that is so long that it needs another line, or perhaps even two of them", withCaret: false);
         var height = tooltip._mainContainer!.Size.Y;
@@ -121,7 +121,7 @@ public class TooltipTests : GameTest
     }
 
     [Fact]
-    public void The_next_press_ends_an_item_tooltip_but_not_the_one_that_opened_it()
+    public void The_next_press_closes_an_item_tooltip_but_the_release_of_the_press_that_opened_it_does_not()
     {
         for (var round = 0; round < 5; round++)
         {
@@ -148,9 +148,9 @@ public class TooltipTests : GameTest
     }
 
     [Fact]
-    public void A_restart_leaves_no_tooltip_open_and_makes_no_more_of_them()
+    public void A_restart_closes_all_tooltips_and_creates_no_additional_ones()
     {
-        var before = room.GetAllBelow<BaseTooltipController>().Count;
+        var before = container.GetAllBelow<BaseTooltipController>().Count;
         for (var run = 0; run < 3; run++)
         {
             var (one, two) = (Open(), Open());
@@ -158,14 +158,14 @@ public class TooltipTests : GameTest
             Assert.False(one.Object.IsActive || two.Object.IsActive);
             tooltips.Initialize(App);
         }
-        Assert.Equal(before, room.GetAllBelow<BaseTooltipController>().Count);
+        Assert.Equal(before, container.GetAllBelow<BaseTooltipController>().Count);
     }
 
     [Theory]
     [InlineData("missing")]
     [InlineData("no tooltip")]
     [InlineData("twice")]
-    public void What_comes_before_a_broken_template_can_be_used(string fault)
+    public void Tooltips_before_an_invalid_template_work_and_later_ones_do_not(string fault)
     {
         var good = Templates.Find("Prefabs/UICommon/Tooltips/ItemTooltip");
         var other = App.Object.Add<TooltipManager>();

@@ -20,12 +20,12 @@ public class UIControlTests : GameTest
         Scene.Add(sheet);
     }
 
-    Text Label(string name = "Label") => sheet.Box(name, 0, 0, 400, 100).Say("", 40, Color.White);
+    Text Label(string name = "Label") => sheet.Box(name, 0, 0, 400, 100).ShowText("", 40, Color.White);
 
     // ---- Lists and grids ----
 
     [Fact]
-    public void A_list_makes_only_as_many_items_as_are_shown_at_once()
+    public void A_list_creates_only_as_many_items_as_are_shown_at_once()
     {
         var template = new SceneObject("Item");
         template.Add<Picture>();
@@ -60,7 +60,7 @@ public class UIControlTests : GameTest
     [InlineData(660, 9, 3, 200, 20)]     // the grid's own number of columns counts
     [InlineData(660, 0, 3, 200, 20)]
     [InlineData(0, 4, 0, 200, 20)]
-    public void A_grid_shrinks_until_its_columns_fit(float width, int preferred, int columns, float cell, float spacing)
+    public void A_grid_narrows_its_cells_until_its_columns_fit(float width, int preferred, int columns, float cell, float spacing)
     {
         var grid = sheet.Box("Grid", 0, 0, width, 500).Add<GridLayout>(g => (g.CellSize, g.Spacing, g.Columns) = (new(200, 90), new(20, 7), columns));
         sheet.Add<GridAdjuster>(a => (a.Grid, a.PreferredColumns) = (grid, preferred));
@@ -69,7 +69,7 @@ public class UIControlTests : GameTest
     }
 
     [Fact]
-    public void A_grid_follows_the_window()
+    public void A_grid_adjusts_its_cells_again_only_when_the_window_is_resized()
     {
         var grid = sheet.Box("Grid", 0, 0, 440, 500).Add<GridLayout>(g => (g.CellSize, g.Spacing) = (new(200, 90), new(20, 7)));
         sheet.Add<GridAdjuster>(a => (a.Grid, a.PreferredColumns) = (grid, 4));
@@ -80,13 +80,13 @@ public class UIControlTests : GameTest
         Assert.Equal(100, grid.CellSize.X);
         Scene.ScreenSize = new(1234, 567);
         Frames(1);
-        Assert.Equal((250, 25), (grid.CellSize.X, grid.Spacing.X));   // all that there is
+        Assert.Equal((250, 25), (grid.CellSize.X, grid.Spacing.X));   // the cells fill the whole width
     }
 
     // ---- Pictures and texts ----
 
     [Fact]
-    public void An_amount_without_an_icon_stands_alone()
+    public void An_amount_without_an_icon_is_centred()
     {
         var (glass, amount) = (sheet.Box("Glass", 0, 0, 50, 50), Label());
         amount.Alignment = Alignment.Left;
@@ -107,7 +107,7 @@ public class UIControlTests : GameTest
     }
 
     [Fact]
-    public void Only_the_objects_of_a_state_are_seen()
+    public void Only_the_objects_of_the_current_state_are_active()
     {
         SceneObject Part(string name) => sheet.Box(name, 0, 0, 1, 1);
         var (open, shut, both) = (Part("open"), Part("shut"), Part("both"));
@@ -121,7 +121,7 @@ public class UIControlTests : GameTest
         Check("Shut", false, true, true);
         Assert.Equal([both, shut], door.CurrentState);
         shut.SetActive(false);
-        Check("Shut", false, false, true);   // it is shut already
+        Check("Shut", false, false, true);   // no new state, so nothing changes
         Check("shut", false, false, false);
         Assert.Null(door.CurrentState);
 
@@ -135,7 +135,7 @@ public class UIControlTests : GameTest
     [Theory]
     [InlineData(400, 100, 400, 200)]
     [InlineData(100, 400, 800, 400)]
-    public void An_image_covers_its_place_undistorted(float width, float height, float coversWidth, float coversHeight)
+    public void An_image_covers_its_rectangle_without_distortion(float width, float height, float coversWidth, float coversHeight)
     {
         var image = sheet.Box("Image", 0, 0, width, height).Show(new Sprite(20, 10, static (_, _) => { }));
         image.Add<ImageFit>();
@@ -149,7 +149,7 @@ public class UIControlTests : GameTest
     [InlineData("mailto:a@tallowmere.example", false)]
     [InlineData("file:///etc/hosts", false)]
     [InlineData("terms", false)]
-    public void A_text_leads_to_web_pages_only(string link, bool opens)
+    public void A_link_in_a_text_opens_only_web_pages(string link, bool opens)
     {
         var text = Label();
         (text.Content, text.CatchesPointer, text.Alignment) = ($"<link={link}>here</link>", true, Alignment.Center);
@@ -168,7 +168,7 @@ public class UIControlTests : GameTest
     }
 
     [Fact]
-    public void A_flying_text_stays_in_the_window_and_ends_once()
+    public void A_flyout_text_stays_in_the_window_and_calls_back_once_at_its_end()
     {
         Templates.AddFrom(typeof(UIManager).Assembly);
         var flyout = Templates.Find(FlyoutTemplate.Path)!.Clone(sheet).Get<BasicFlyoutTextController>()!;
@@ -185,7 +185,7 @@ public class UIControlTests : GameTest
     }
 
     [Fact]
-    public void A_clock_hand_turns_in_steps()
+    public void An_icon_rotates_by_one_step_per_interval()
     {
         sheet.Add<RotateIconInterval>(r => (r.IntervalDegrees, r.SecondsInterval) = (30, 1));
         Frames(3, .4);

@@ -24,12 +24,12 @@ public class UIElementTests : GameTest
     sealed class Panel : FocusElement
     {
         public List<string> Log = null!;
-        public bool IsSound = true;
+        public bool InitSucceeds = true;
         public int Updates;
 
         void Note(string what) => Log.Add($"{what} {Object.Name}");
 
-        protected override bool OnInit() => IsSound;
+        protected override bool OnInit() => InitSucceeds;
         protected override void OnSubscribe() => Note("subscribe");
         protected override void OnUnsubscribe() => Note("unsubscribe");
         protected override void OnBeforeOpen() => Note("before open");
@@ -60,20 +60,20 @@ public class UIElementTests : GameTest
     static (float Alpha, Vector2 Place, Vector3 BoxScale) LookOf(Panel panel) =>
         (panel.CanvasGroup!.Alpha, panel.Transform.AnchoredPosition, panel.DialogContainer!.LocalScale);
 
-    public static TheoryData<OpenTransition, CloseTransition, float> Ways
+    public static TheoryData<OpenTransition, CloseTransition, float> Transitions
     {
         get
         {
-            var ways = new TheoryData<OpenTransition, CloseTransition, float>();
+            var transitions = new TheoryData<OpenTransition, CloseTransition, float>();
             foreach (var into in Enum.GetValues<OpenTransition>())
                 foreach (var (outOf, seconds) in new[] { (CloseTransition.NONE, 0), (CloseTransition.FADE_OUT, .5f), (CloseTransition.SLIDE_TO_BOTTOM, .75f) })
-                    ways.Add(into, outOf, seconds);
-            return ways;
+                    transitions.Add(into, outOf, seconds);
+            return transitions;
         }
     }
 
-    [Theory, MemberData(nameof(Ways))]
-    public void An_element_opens_at_once_and_closes_when_it_has_gone(OpenTransition into, CloseTransition outOf, float seconds)
+    [Theory, MemberData(nameof(Transitions))]
+    public void An_element_is_open_at_once_and_closed_after_its_closing_transition(OpenTransition into, CloseTransition outOf, float seconds)
     {
         var panel = Ready();
         (panel.OpenType, panel.CloseType, panel.IsAutoPop) = (into, outOf, true);
@@ -85,7 +85,7 @@ public class UIElementTests : GameTest
             Assert.False(panel.Open(onCloseCallback: () => calls.Add("refused")));
             Assert.True(panel.IsOpen && panel.Object.IsActive && ui.CheckStack(UIStack.Popup) && ui.OpenAutoPops == 1);
             Assert.Equal(into == OpenTransition.NONE, panel.CurrentElementTweener is null);
-            Frames(round == 0 ? 70 : 13);   // the second time it is sent away while it still comes in
+            Frames(round == 0 ? 70 : 13);   // from the second round on, the element is closed while it still opens
             if (round == 0) Assert.Equal((1, new Vector2(30, 40), new Vector3(3)), LookOf(panel));
 
             panel.Close();
@@ -95,7 +95,7 @@ public class UIElementTests : GameTest
             {
                 Frames((int)(seconds * 60) - 2);
                 Assert.True(panel.IsOpen);
-                if (round == 2) panel.CloseImmediate();   // enough of it
+                if (round == 2) panel.CloseImmediate();   // ends the transition early
                 else Frames(4);
             }
             Assert.False(panel.IsOpen || panel.Object.IsActive);
@@ -106,7 +106,7 @@ public class UIElementTests : GameTest
                 "pre close panel", "unsubscribe panel", "before close panel", "after close panel", "OnUiElementClose panel", "OnUiElementClosed panel"], log);
         }
 
-        // However it went, it can be seen again, in its place and size, and its buttons look ready.
+        // Afterwards the element can still be opened at its place and in its size, and its button looks enabled.
         var face = panel.DialogContainer!.Object.Add<Picture>();
         face.Object.Add<UIButton>();
         panel.OpenType = OpenTransition.NONE;
@@ -116,7 +116,7 @@ public class UIElementTests : GameTest
     }
 
     [Fact]
-    public void An_element_that_was_moved_while_closed_opens_there()
+    public void An_element_that_was_moved_while_closed_opens_at_its_new_place()
     {
         var panel = Ready();
         (panel.OpenType, panel.CloseType) = (OpenTransition.SLIDE_FROM_BOTTOM, CloseTransition.SLIDE_TO_BOTTOM);
@@ -132,7 +132,7 @@ public class UIElementTests : GameTest
     }
 
     [Fact]
-    public void Parts_open_with_the_whole_and_close_after_it()
+    public void Child_elements_open_with_their_parent_and_close_after_it()
     {
         var whole = Make("whole");
         Panel part = Make("part", whole.Object), shy = Make("shy", whole.Object);
@@ -155,7 +155,7 @@ public class UIElementTests : GameTest
     }
 
     [Fact]
-    public void A_part_that_is_still_leaving_comes_back_with_the_whole()
+    public void A_child_element_that_is_still_closing_opens_again_with_its_parent()
     {
         var whole = Make("whole");
         Panel part = Make("part", whole.Object), passing = Make("passing", whole.Object);
@@ -166,11 +166,11 @@ public class UIElementTests : GameTest
         whole.Open();
         Frames(60);
         Assert.True(part.IsOpen && part.Object.IsActive && part.CanvasGroup!.Alpha == 1);
-        Assert.True(passing.IsDestroyed);   // it was open for the last time
+        Assert.True(passing.IsDestroyed);   // with DestroyOnClose, it does not open again
     }
 
     [Fact]
-    public void What_is_destroyed_without_a_close_is_not_open_any_more()
+    public void An_element_that_is_destroyed_while_open_no_longer_counts_as_open()
     {
         var panel = Ready();
         panel.IsAutoPop = true;
@@ -183,7 +183,7 @@ public class UIElementTests : GameTest
     }
 
     [Fact]
-    public void Parts_of_what_is_destroyed_close_with_it()
+    public void When_an_element_closes_and_is_destroyed_its_child_elements_close_first()
     {
         var whole = Make("whole");
         var part = Make("part", whole.Object);
@@ -192,7 +192,7 @@ public class UIElementTests : GameTest
         whole.Init(App);
         var stillThere = false;
         whole.Open(onCloseCallback: () => stillThere = !whole.Object.IsDoomed);
-        part.Close();   // already on its way
+        part.Close();   // already closing
         whole.Close();
         Frames(2);
         Assert.True(stillThere && whole.Object.IsDestroyed);
@@ -218,14 +218,14 @@ public class UIElementTests : GameTest
     [Theory]
     [InlineData("screen", false)]
     [InlineData("DefaultDooberRecipient", true)]
-    public void A_screen_needs_a_canvas_group(string name, bool isReady)
+    public void A_screen_needs_a_canvas_group_and_child_elements_do_not(string name, bool isReady)
     {
         var panel = Make(name);
         panel.Object.Get<CanvasGroup>()!.Destroy();
         Assert.Equal(isReady, panel.Init(App));
         Assert.Equal(isReady, panel.IsInitialized);
 
-        // Parts can do without, also when they are to fade.
+        // Child elements work without one, even if their transition is a fade.
         var whole = Make("whole");
         var part = Make("part", whole.Object);
         part.Object.Get<CanvasGroup>()!.Destroy();
@@ -236,12 +236,12 @@ public class UIElementTests : GameTest
         part.Close();
         Assert.False(part.IsOpen);
 
-        part.IsSound = false;
+        part.InitSucceeds = false;
         Assert.False(whole.Init(App));
     }
 
     [Fact]
-    public void A_scrim_darkens_only_after_it_was_hidden_and_closes_what_it_belongs_to()
+    public void A_scrim_fades_in_only_after_it_was_hidden_and_a_click_on_it_closes_its_element()
     {
         var veil = new SceneObject("Scrim", root);
         var scrim = veil.Add<UIScrim>(s => s.CanvasGroup = veil.Add<CanvasGroup>());

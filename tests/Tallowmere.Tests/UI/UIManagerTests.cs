@@ -15,7 +15,7 @@ using static Tallowmere.UI.Elements.UIManager;
 
 namespace Tallowmere.Tests.UI;
 
-/// <summary>The game's own layers and popups, with a screen or two of the test.</summary>
+/// <summary>Tests the UIManager with the game's layers and popups, and two screens of its own.</summary>
 public class UIManagerTests : GameTest
 {
     readonly UIManager ui;
@@ -62,7 +62,7 @@ public class UIManagerTests : GameTest
     // ---- Opening ----
 
     [Fact]
-    public void One_call_makes_a_popup_and_opens_it()
+    public void OpenPopupPrefab_creates_a_popup_and_opens_it()
     {
         var log = new List<string>();
         var note = ui.OpenPopupPrefab<Note>(Template(), onCloseCallback: () => log.Add("closed"), onOpenCallback: popup => log.Add($"open {popup.IsOpen}"))!;
@@ -87,22 +87,22 @@ public class UIManagerTests : GameTest
     }
 
     [Fact]
-    public void A_screen_that_is_open_comes_back_to_the_middle()
+    public void A_screen_that_is_opened_while_it_slides_away_returns_to_the_middle()
     {
         var sent = new SentCounts();
         AppManager.data = sent.Data;
         ui.OpenDialog(first, new() { PreferredZ = -100 });
         ui.Slide(first, AnchorPositions.LEFT);
         Frames(20);
-        var told = 0;
-        ui.OpenDialog(first, onOpenCallback: _ => told++);   // it is wanted again, and does not close on arrival
+        var openCallbacks = 0;
+        ui.OpenDialog(first, onOpenCallback: _ => openCallbacks++);   // so it must not close at the end of the slide
         Frames(60);
-        Assert.Equal((true, Vector3.UnitZ * -1, 1), (first.IsOpen, first.Transform.Position, told));
+        Assert.Equal((true, Vector3.UnitZ * -1, 1), (first.IsOpen, first.Transform.Position, openCallbacks));
         Assert.Equal(["journey 1 open_dialog,first", "journey 1 slide_close,first", "journey 1 open_dialog,first"], sent.Sent);
     }
 
     [Fact]
-    public void What_is_wanted_again_while_it_leaves_is_there()
+    public void Screens_and_popups_that_are_opened_while_they_close_stay_open()
     {
         var note = Make<Note>("note", ui.ModalViewport);
         note.Init(App);
@@ -120,26 +120,26 @@ public class UIManagerTests : GameTest
 
         note.DestroyOnClose = true;
         note.Close();
-        Assert.Null(ui.OpenPopup(note));   // it leaves for good
+        Assert.Null(ui.OpenPopup(note));   // it is destroyed after closing
     }
 
     [Fact]
-    public void Whoever_has_to_wait_can_still_answer_what_must_have_an_answer()
+    public void An_error_popup_hides_the_loading_overlay_which_stays_hidden()
     {
         ui.ToggleLoadingOverlay(true);
         Frames(5);
-        Assert.True(ui.IsWaiting);
+        Assert.True(ui.IsLoadingOverlayOpen);
         ui.ShowErrorPopup("Oops", "The candle went out", "RESTART", null);
-        Assert.False(ui.IsWaiting);
+        Assert.False(ui.IsLoadingOverlayOpen);
         ui.ToggleLoadingOverlay(true);
-        Assert.False(ui.IsWaiting);
+        Assert.False(ui.IsLoadingOverlayOpen);
     }
 
-    // ---- From screen to screen ----
+    // ---- Transitions between screens ----
 
     [Theory]
     [InlineData(AnchorPositions.LEFT, -1, 0), InlineData(AnchorPositions.RIGHT, 1, 0), InlineData(AnchorPositions.TOP, 0, 1), InlineData(AnchorPositions.BOTTOM, 0, -1)]
-    public void What_slides_away_leaves_every_window(AnchorPositions side, int x, int y)
+    public void A_screen_slides_completely_out_of_windows_of_any_size(AnchorPositions side, int x, int y)
     {
         foreach (var (width, height) in new[] { (1080, 1920), (2400, 1000), (600, 1900) })
         {
@@ -157,18 +157,18 @@ public class UIManagerTests : GameTest
     }
 
     [Fact]
-    public void One_change_of_screens_waits_for_the_other()
+    public void A_transition_between_screens_is_ignored_while_another_one_runs()
     {
         ui.OpenDialog(first);
         Frames(1);
         ui.TransitionBothScreens(second, AnchorPositions.LEFT);
-        ui.TransitionScreens(first, second);   // too early: nothing happens
+        ui.TransitionScreens(first, second);   // ignored, because the first transition still runs
         Assert.True(second.Object.PlaceOnScreen().X < 0 && UniqueTask.IsTaskInProgress);
         Frames(48);
         Assert.Equal((false, true, false), (first.IsOpen, second.IsOpen, UniqueTask.IsTaskInProgress));
         Assert.Equal((second, first), (ui.GetCurrentBaseScreen(), ui.GetPreviousBaseScreen()));
 
-        ui.TransitionScreens(null, second);   // leads nowhere, but buttons go on working
+        ui.TransitionScreens(null, second);   // there is no screen to leave, and buttons keep working
         Assert.False(UniqueTask.IsTaskInProgress);
     }
 
@@ -179,10 +179,10 @@ public class UIManagerTests : GameTest
             Enum.GetValues<AnchorPositions>().Select(ui.GetOpositeAnchor));
     }
 
-    // ---- What is open ----
+    // ---- Open screens ----
 
     [Fact]
-    public void The_head_up_display_shows_what_all_open_screens_want_to_see()
+    public void The_head_up_display_shows_only_what_all_open_screens_allow()
     {
         const HudVisibilityOptions all = (HudVisibilityOptions)7;
         var hud = Make<Display>("hud", ui.RootCanvasRectTransform);
@@ -206,7 +206,7 @@ public class UIManagerTests : GameTest
     }
 
     [Fact]
-    public void Everything_but_the_base_closes()
+    public void CloseAllToBase_closes_all_screens_except_the_first_one()
     {
         ui.OpenDialog(first);
         ui.OpenDialog(second);
@@ -218,7 +218,7 @@ public class UIManagerTests : GameTest
     // ---- Celebrations ----
 
     [Fact]
-    public void What_was_won_last_is_celebrated_first_and_what_has_no_popup_is_passed_over()
+    public void Unlocked_items_are_celebrated_latest_first_and_those_without_a_popup_are_skipped()
     {
         foreach (var id in new[] { "e_a", "e_b" }) Tallowmere.Progress.ModelDatabase.AddModel(new Item { ModelId = id });
         var money = new CurrencyItem { ModelId = "e_coin" };
@@ -227,9 +227,9 @@ public class UIManagerTests : GameTest
 
         App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_a"));
         App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_b"));
-        App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_coin"));   // no news for those who have some
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_coin"));   // no popup for a currency that the player already has
         Frames(1);
-        Assert.Null(Scene.Find<UnlockItemController>());   // until the player is back
+        Assert.Null(Scene.Find<UnlockItemController>());   // the popups wait in the queue until the player returns to the map
 
         ui.RunActionQueue();
         foreach (var id in new[] { "e_b", "e_a" })
@@ -247,7 +247,7 @@ public class UIManagerTests : GameTest
     // ---- Fly-outs ----
 
     [Fact]
-    public void Of_a_group_only_one_text_flies()
+    public void Only_the_latest_flyout_text_of_a_group_is_shown()
     {
         var (free, early) = (ui.ShowFlyoutText("+5", Vector3.Zero)!, ui.ShowFlyoutText("no", Vector3.Zero, FlyoutGroup.Unique)!);
         var late = ui.ShowFlyoutText("still no", Vector3.Zero, FlyoutGroup.Unique)!;
@@ -267,16 +267,16 @@ public class UIManagerTests : GameTest
     };
 
     [Theory, MemberData(nameof(Purchases))]
-    public void A_purchase_says_what_became_of_it(PlayerShopSystem.PurchaseResult result, string? text)
+    public void The_result_of_a_purchase_is_shown_as_a_text(PlayerShopSystem.PurchaseResult result, string? text)
     {
         ui.OnPurchaseResponse(result, first.Object);
         Assert.Equal(text, ui.OverlayViewport!.Object.GetBelow<Text>()?.Content);
     }
 
-    // ---- Again from the start ----
+    // ---- Restart ----
 
     [Fact]
-    public void After_a_restart_only_the_scenes_own_screens_are_there_and_they_open()
+    public void After_a_restart_only_the_scenes_own_screens_exist_and_they_can_be_opened()
     {
         var objects = Count();
         for (var round = 0; round < 3; round++)
@@ -288,7 +288,7 @@ public class UIManagerTests : GameTest
             ui.ToggleLoadingOverlay(true);
             ui.ShowFlyoutText("up", Vector3.Zero);
             Frames(10);
-            ui.Slide(first, AnchorPositions.LEFT);   // would close it in the next life
+            ui.Slide(first, AnchorPositions.LEFT);   // the end of this slide must not close the screen after the restart
             Frames(10);
             ui.InputBlocked = true;
             ui.ToggleUiInput(false);
@@ -311,7 +311,7 @@ public class UIManagerTests : GameTest
 
     [Theory]
     [InlineData(Key.Escape), InlineData(Key.Enter)]
-    public void A_key_presses_the_button_of_what_lies_on_top(Key pressed)
+    public void A_key_presses_only_the_button_of_the_topmost_element(Key pressed)
     {
         var (below, above) = (WithKey(first), Template());
         ui.OpenDialog(first);
@@ -332,13 +332,13 @@ public class UIManagerTests : GameTest
             return presses;
         }
 
-        int Press(List<int> heard)
+        int Press(List<int> presses)
         {
             Frames(2);
-            heard.Clear();
+            presses.Clear();
             Scene.Input.TapKey(pressed);
             Frames(1);
-            return heard.Count;
+            return presses.Count;
         }
     }
 }

@@ -6,21 +6,21 @@ public class CollectionTests
 {
     static readonly List<string> abc = ["a", "b", "c"], none = [];
 
-    static string Why(Action action) => Assert.Throws<ArgumentException>(action).Message;
+    static string MessageOf(Action action) => Assert.Throws<ArgumentException>(action).Message;
 
     [Fact]
-    public void Walking_past_an_end_of_a_list_comes_round()
+    public void After_the_last_element_comes_the_first_and_before_the_first_the_last()
     {
         Assert.Equal(("a", 0), (abc.NextElementAfter("c"), abc.NextIndexAfter("c")));
         Assert.Equal([1, 0, 0], new[] { 0, 2, 5 }.Select(i => abc.NextIndex(i)));
         Assert.Equal([2, 0, 1], new[] { 0, 1, 5 }.Select(i => abc.PreviousIndex(i)));
-        Assert.Equal("Item not found.", Why(() => abc.NextElementAfter("x")));
-        Assert.Equal("List is empty.", Why(() => none.NextIndex(0)));
-        Assert.Equal("Index not found.", Why(() => abc.PreviousIndex(-1)));
+        Assert.Equal("Item not found.", MessageOf(() => abc.NextElementAfter("x")));
+        Assert.Equal("List is empty.", MessageOf(() => none.NextIndex(0)));
+        Assert.Equal("Index not found.", MessageOf(() => abc.PreviousIndex(-1)));
     }
 
     [Fact]
-    public void Ends_are_read_and_taken_only_where_there_are_any()
+    public void Elements_are_taken_from_the_ends_or_at_random_and_an_empty_list_gives_none()
     {
         var list = abc.ToList();
         Assert.True(list.TryPop(out var first));
@@ -47,7 +47,7 @@ public class CollectionTests
         list.AddCount("e", 3);
         list.Shrink(3);
         Assert.Equal(["a", "d", "e"], list);
-        Assert.Equal("Count must be positive.", Why(() => list.AddCount("e", -1)));
+        Assert.Equal("Count must be positive.", MessageOf(() => list.AddCount("e", -1)));
         list.RemoveRange(["e", "x"]);
         Assert.Equal(["a", "d"], list);
     }
@@ -61,7 +61,7 @@ public class CollectionTests
     }
 
     [Fact]
-    public void A_walk_ends_when_it_is_told_to()
+    public void ForEach_ends_when_its_callback_returns_false()
     {
         var seen = new List<string>();
         abc.ForEach((index, item) =>
@@ -73,7 +73,7 @@ public class CollectionTests
     }
 
     [Fact]
-    public void Dictionaries_count_and_gather()
+    public void Dictionaries_add_to_counts_and_to_lists()
     {
         var counts = new Dictionary<string, int>();
         Assert.Equal((-5, 2), (counts.DecrementOrAdd("k", 5), counts.IncrementOrAdd("k", 7)));
@@ -105,7 +105,7 @@ public class CollectionTests
     }
 
     [Fact]
-    public void A_lazy_set_may_change_while_it_is_walked()
+    public void A_lazy_set_can_be_changed_while_it_is_enumerated()
     {
         var set = new SortedLazySet<int> { 3, 1, 2 };
         var seen = new List<int>();

@@ -4,11 +4,11 @@ namespace Tallowmere.Tests.Util;
 
 public class RandomTests
 {
-    /// <summary>A generator whose next sample is the one asked for.</summary>
-    static QRandom About(uint sample)
+    /// <summary>Returns a generator whose next sample is the given number.</summary>
+    static QRandom WithNextSample(uint sample)
     {
-        // The output takes the old state's bits 27 to 58, folded with those 18 higher and turned by the upper 5: with
-        // those all zero, they can be found from the top down.
+        // A sample consists of bits 27 to 58 of the old state, XORed with the bits 18 positions higher, and rotated by the number in
+        // the upper 5 bits. With these 5 bits zero, the state can be computed from the sample, beginning with the highest bit.
         ulong folded = (ulong)sample << 27, state = 0;
         for (var bit = 58; bit >= 27; bit--) state |= ((folded >> bit ^ (bit < 46 ? state >> (bit + 18) : 0)) & 1) << bit;
         return new(state, 0);
@@ -31,7 +31,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void A_restored_or_cloned_generator_goes_on_where_the_other_was()
+    public void A_restored_or_cloned_generator_continues_with_the_same_numbers()
     {
         var random = new QRandom(5);
         random.Sample();
@@ -42,7 +42,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void An_empty_range_takes_no_step()
+    public void An_empty_or_invalid_range_does_not_advance_the_generator()
     {
         var random = new QRandom(3);
         var state = random.State;
@@ -63,17 +63,17 @@ public class RandomTests
     [InlineData(0x80000000u, 0.5f, true)]
     [InlineData(0xFFFFFF7Fu, 0.99999994f, true)]
     [InlineData(0xFFFFFF80u, 1f, true)]
-    public void Fractions_follow_the_sample(uint sample, float fraction, bool truth)
+    public void Fractions_and_booleans_are_derived_from_the_sample(uint sample, float fraction, bool truth)
     {
-        Assert.Equal(sample, About(sample).Sample());
-        Assert.Equal(fraction, About(sample).NextFloat());
-        Assert.Equal(truth, About(sample).NextBool());
-        Assert.InRange(About(sample).NextDouble(), 0, 0.9999999998);
-        Assert.InRange(About(sample).NextDecimal(), 0, 1);
+        Assert.Equal(sample, WithNextSample(sample).Sample());
+        Assert.Equal(fraction, WithNextSample(sample).NextFloat());
+        Assert.Equal(truth, WithNextSample(sample).NextBool());
+        Assert.InRange(WithNextSample(sample).NextDouble(), 0, 0.9999999998);
+        Assert.InRange(WithNextSample(sample).NextDecimal(), 0, 1);
     }
 
     [Fact]
-    public void Bytes_come_four_from_each_sample()
+    public void Each_sample_fills_four_bytes()
     {
         var random = new QRandom(0);
         var bytes = new byte[6];
@@ -83,7 +83,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void Ranges_reach_their_ends()
+    public void Random_numbers_reach_the_ends_of_their_range()
     {
         var random = new QRandom(1);
         Assert.Equal([-1, 0, 1], Enumerable.Range(0, 100).Select(_ => random.Next(-1, 2)).Distinct().Order());
@@ -93,7 +93,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void Maps_are_drawn_the_same_from_the_same_seed()
+    public void The_generator_for_maps_gives_the_same_numbers_for_the_same_seed()
     {
         Assert.Equal(9999999u, new DeterministicXStackRandom(0).Random());
         var random = new DeterministicXStackRandom(1);

@@ -6,12 +6,12 @@ using Tallowmere.App.Kit;
 
 namespace Tallowmere.Tests.Util;
 
-/// <summary>An analytics service that notes what the game reports.</summary>
+/// <summary>An analytics service that records the counts and economy events that the game sends.</summary>
 public sealed class SentCounts : AnalyticsServiceBase
 {
     public readonly List<string> Sent = [];
 
-    /// <summary>The game's door to this service.</summary>
+    /// <summary>The service through which the game sends its counts to this one.</summary>
     public DataService Data => field ??= new(new(null) { analytics = Package });
 
     public AnalyticsPackageBase Package => new Analytics(this);
@@ -27,7 +27,7 @@ public sealed class SentCounts : AnalyticsServiceBase
         return true;
     }
 
-    // The game leaves the rest to the kit.
+    // The game does not call the others: the kit does.
     public override string? SessionId => null;
     public override bool OnAppStarted() => true;
     public override bool OnAppShutdown() => true;

@@ -10,7 +10,7 @@ public class TaskAndTimingTests : GameTest
     class Host : Component;
 
     [Fact]
-    public void Only_whoever_started_a_task_ends_it()
+    public void A_unique_task_is_ended_only_by_its_own_id()
     {
         UniqueTask.Reset();
         Assert.Equal((true, 1), UniqueTask.TryStartUniqueTask());
@@ -22,7 +22,7 @@ public class TaskAndTimingTests : GameTest
     }
 
     [Fact]
-    public void A_routine_waits_for_a_task_as_long_as_it_was_told_to()
+    public void A_routine_waits_for_a_task_at_most_for_the_given_time()
     {
         var task = new TaskCompletionSource();
         var log = new List<string>();
@@ -44,7 +44,7 @@ public class TaskAndTimingTests : GameTest
     }
 
     [Fact]
-    public void Loading_steps_are_timed_one_inside_the_other()
+    public void Nested_stopwatches_are_logged_with_the_totals_of_their_categories()
     {
         using var log = new CapturedLog();
         StopwatchStack.StopAndClearAll();
@@ -59,7 +59,7 @@ public class TaskAndTimingTests : GameTest
         Assert.Equal("tried to pop empty stopwatch stack", log.Messages.First());
         var lines = log.Messages.ElementAt(1).ReplaceLineEndings("\n").Split('\n');
         Assert.Equal(["Stopwatch Logs:", "Stopwatch: inner took ", "Stopwatch: outer took ", "Categories:"], lines.Take(4).Select(line => line.Split("0.")[0]));
-        Assert.Contains(lines, line => line.StartsWith("test took 0.", StringComparison.Ordinal));   // among all that was loaded before
+        Assert.Contains(lines, line => line.StartsWith("test took 0.", StringComparison.Ordinal));   // among the categories of everything that was timed before
         Assert.DoesNotContain("outer", log.Messages.ElementAt(2));
     }
 }

@@ -18,7 +18,7 @@ public class TextTests
     [InlineData("levelStart", "LEVEL_START", "LevelStart")]
     [InlineData("ABC", "A_B_C", "ABC")]
     [InlineData("", "", "")]
-    public void Names_change_between_the_two_spellings(string camel, string upper, string back)
+    public void Names_are_converted_between_camel_case_and_upper_case(string camel, string upper, string back)
     {
         Assert.Equal(upper, StringUtils.CamelCaseToUpperCase(camel));
         Assert.Equal(back, StringUtils.UpperCaseToCamelCase(upper));
@@ -31,10 +31,10 @@ public class TextTests
     [InlineData(1048576, "1MB")]
     [InlineData(long.MaxValue, "7.999EB")]
     [InlineData(long.MinValue, "-8EB")]
-    public void Sizes_are_told_in_the_largest_unit(long bytes, string expected)
+    public void Sizes_are_written_in_the_largest_unit(long bytes, string expected)
     {
-        var player = NumberFormatInfo.CurrentInfo;   // whose marks a size is written with
-        Assert.Equal(expected.Replace(".", player.NumberDecimalSeparator).Replace("-", player.NegativeSign), StringUtils.BytesToString(bytes));
+        var format = NumberFormatInfo.CurrentInfo;   // sizes are written with the player's decimal separator and minus sign
+        Assert.Equal(expected.Replace(".", format.NumberDecimalSeparator).Replace("-", format.NegativeSign), StringUtils.BytesToString(bytes));
     }
 
     [Theory]
@@ -42,7 +42,7 @@ public class TextTests
     [InlineData("01:30:00", "1h 30m")]
     [InlineData("00:02:03", "2m 3s")]
     [InlineData("00:00:59.9", "59s")]
-    public void Durations_are_told_in_two_units(string duration, string expected) =>
+    public void Durations_are_written_in_two_units(string duration, string expected) =>
         Assert.Equal(expected, StringUtils.ToSimpleTimeString(TimeSpan.Parse(duration, CultureInfo.InvariantCulture)));
 
     [Theory]
@@ -52,7 +52,7 @@ public class TextTests
     [InlineData("a.b", "a.b", true)]
     [InlineData("axb", "a.b", false)]
     [InlineData("ab", "a", false)]
-    public void Patterns_stand_for_the_whole_text(string text, string pattern, bool like) => Assert.Equal(like, text.Like(pattern));
+    public void Patterns_have_to_match_the_whole_text(string text, string pattern, bool like) => Assert.Equal(like, text.Like(pattern));
 
     [Fact]
     public void Characters_are_counted_as_a_reader_sees_them()

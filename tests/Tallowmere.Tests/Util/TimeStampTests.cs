@@ -42,7 +42,7 @@ public class TimeStampTests
         Assert.Throws<FormatException>(() => JsonUtils.DeserializeFromString<TimeStamp>(json));
 
     [Fact]
-    public void Parts_are_those_of_the_utc_time()
+    public void Date_and_time_properties_are_in_UTC()
     {
         var stamp = new TimeStamp(new DateTime(2021, 3, 4, 5, 6, 7, 89, DateTimeKind.Utc));
         Assert.Equal((18690, 5, 6, 7, 89), (stamp.Days, stamp.Hours, stamp.Minutes, stamp.Seconds, stamp.Milliseconds));
@@ -53,7 +53,7 @@ public class TimeStampTests
     }
 
     [Fact]
-    public void Sums_do_not_wrap_and_differences_do()
+    public void Sums_throw_an_exception_on_overflow_and_differences_wrap_around()
     {
         Assert.Equal(TimeSpan.FromTicks(-1), TimeStamp.MaxValue - TimeStamp.MinValue);
         Assert.Equal(new TimeStamp(Second), TimeStamp.Zero + TimeSpan.FromSeconds(1));
@@ -75,11 +75,11 @@ public class TimeStampTests
     [InlineData(1234567890123)]
     [InlineData(-1)]
     [InlineData(253402300799999)]
-    public void Unix_milliseconds_survive_the_way_through_a_date(long milliseconds) =>
+    public void Unix_milliseconds_are_the_same_after_conversion_to_a_date_and_back(long milliseconds) =>
         Assert.Equal(milliseconds, TimeUtils.DateTimeToUnixTimeStamp(TimeUtils.UnixTimeStampToDateTime(milliseconds)));
 
     [Fact]
-    public void The_devices_language_does_not_matter()
+    public void Stamps_are_written_and_read_the_same_in_every_language()
     {
         var before = CultureInfo.CurrentCulture;
         CultureInfo.CurrentCulture = new("ar-SA");

@@ -12,7 +12,7 @@ public class WeightedRandomBagTests
     }
 
     [Fact]
-    public void Weights_are_chances_and_none_is_no_chance()
+    public void Items_are_drawn_in_proportion_to_their_weight_and_never_with_weight_zero()
     {
         var bag = Bag(("nothing", 0), ("light", 1), ("heavy", 3), ("nothing", 0));
         var drawn = Enumerable.Range(0, 10_000).CountBy(_ => bag.GetRandom()!).ToDictionary();
@@ -22,7 +22,7 @@ public class WeightedRandomBagTests
     }
 
     [Fact]
-    public void What_is_taken_does_not_come_again()
+    public void An_item_that_was_taken_is_not_drawn_again()
     {
         var bag = Bag(("a", .1), ("b", 100), ("c", 1), ("nothing", 0));
         Assert.Equal(["a", "b", "c"], Enumerable.Range(0, 3).Select(_ => bag.TakeRandom()).Order());

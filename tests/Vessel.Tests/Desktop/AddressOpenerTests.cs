@@ -8,7 +8,7 @@ public class AddressOpenerTests
     [InlineData("true", true)]
     [InlineData("false", false)]
     [InlineData("no-such-command", false)]
-    public async Task A_command_that_finds_no_program_is_noticed(string command, bool finds)
+    public async Task A_command_that_fails_or_does_not_exist_returns_false(string command, bool finds)
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "There are no such commands.");
         Assert.Equal(finds, await AddressOpener.Run(command, "https://tallowmere.example/"));

@@ -6,7 +6,7 @@ public class ClickFilterTests
 {
     [Theory]
     [InlineData(.4, 16, true)]
-    [InlineData(60, 16, false)]    // as fast as fingers are
+    [InlineData(60, 16, false)]    // a real second click, as fast as a finger can be
     [InlineData(.2, 120, false)]   // both clicks waited for a long frame, and got their times after it
     public void A_click_that_is_reported_twice_counts_once(double millisecondsLater, double frame, bool isRepeated)
     {

@@ -7,7 +7,7 @@ using static SDL.SDL3;
 
 namespace Vessel.Tests.Desktop;
 
-/// <summary>Runs real windows on SDL's driver for machines without a screen, and sends them what a desktop would.</summary>
+/// <summary>Runs real windows with SDL's driver for machines without a screen, and sends them the events of a desktop.</summary>
 [Collection(nameof(SceneCollection))]
 public sealed unsafe class GameWindowTests : IDisposable
 {
@@ -25,7 +25,7 @@ public sealed unsafe class GameWindowTests : IDisposable
     /// <summary>Work on another thread, for which the next frame's action waits.</summary>
     static Task pending = Task.CompletedTask;
 
-    /// <summary>Opens a window, and does one thing in each of its frames until none is left.</summary>
+    /// <summary>Opens a window, runs one of the actions in each frame, and closes it after the last one.</summary>
     static void Run(params Action<Scene>[] frames)
     {
         using var log = new CapturedEngineLog();
@@ -76,7 +76,7 @@ public sealed unsafe class GameWindowTests : IDisposable
     }
 
     [Fact]
-    public void The_scene_follows_the_state_of_its_window()
+    public void The_scene_is_paused_while_its_window_is_minimised_and_follows_its_focus()
     {
         Run(
             static _ => { Send(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST); Send(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED); },
@@ -118,13 +118,13 @@ public sealed unsafe class GameWindowTests : IDisposable
     }
 
     [Fact]
-    public void The_scene_goes_on_while_the_system_holds_the_events_of_a_resize()
+    public void The_scene_continues_while_the_system_delays_all_events_during_a_resize()
     {
         Run(
             static _ =>
             {
                 Resize();
-                Assert.Equal(0, stepsDuringResize);   // one step never begins another
+                Assert.Equal(0, stepsDuringResize);   // no step runs within another
                 pending = Task.Run(static () => { SDL_RunOnMainThread(&Resize, 0, true); });   // runs while the window asks for events
             },
             static _ => Assert.Equal(1, stepsDuringResize));

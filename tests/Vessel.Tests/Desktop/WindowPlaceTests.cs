@@ -39,7 +39,7 @@ public class WindowPlaceTests
     }
 
     [Fact]
-    public void The_size_before_it_was_maximised_is_remembered()
+    public void The_place_that_a_window_had_before_it_was_maximised_is_remembered()
     {
         Area first = new(10, 20, 500, 800), second = new(300, 20, 600, 900);
         var (tracker, now) = (new PlaceTracker(first), TimeSpan.FromSeconds(10));
@@ -53,7 +53,7 @@ public class WindowPlaceTests
         tracker.Leave(now);
         Assert.Equal(second, tracker.Current);
 
-        // Or the state first.
+        // On other systems, the state is reported first.
         now += TimeSpan.FromSeconds(5);
         tracker.Leave(now);
         Assert.Equal(second, tracker.Current);

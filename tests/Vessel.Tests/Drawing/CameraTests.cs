@@ -10,7 +10,7 @@ public class CameraTests : DrawingTest
     [InlineData(1080, 1920, 1080, 1920, 5.4f, 9.6f)]
     [InlineData(3840, 1920, 0, 960, -19.2f, 0)]      // a wide window sees more at the sides
     [InlineData(540, 2000, 270, 0, 0, -20)]          // a high one above and below
-    public void Screen_and_world_match(float width, float height, float x, float y, float worldX, float worldY)
+    public void Screen_positions_are_converted_to_world_positions_and_back(float width, float height, float x, float y, float worldX, float worldY)
     {
         Scene.ScreenSize = new(width, height);
         Camera.Transform.Position = new(0, 0, -10);
@@ -25,7 +25,7 @@ public class CameraTests : DrawingTest
     }
 
     [Fact]
-    public void A_point_of_the_screen_is_found_in_a_turned_and_scaled_object()
+    public void A_screen_position_is_converted_to_the_coordinates_of_a_rotated_and_scaled_object()
     {
         var box = Box(Color.White, x: 100, y: 50);
         box.Transform.LocalAngle = 90;
@@ -42,12 +42,12 @@ public class CameraTests : DrawingTest
     }
 
     [Fact]
-    public void The_frustum_holds_what_the_camera_sees()
+    public void The_frustum_touches_only_boxes_that_the_camera_sees()
     {
         Span<Plane> planes = stackalloc Plane[6];
         Camera.GetFrustum(planes);
         Assert.True(Geometry.TouchBox(planes, Vector3.Zero, Vector3.One));
-        Assert.True(Geometry.TouchBox(planes, new(5.8f, 0, 0), Vector3.One));   // half of it looks in
+        Assert.True(Geometry.TouchBox(planes, new(5.8f, 0, 0), Vector3.One));   // half of it is visible
         Assert.False(Geometry.TouchBox(planes, new(6, 0, 0), Vector3.One));
         Assert.True(Geometry.TouchBox(planes, new(0, 0, -1), Vector3.One));     // flies above the board, nearer than the camera's plane
         Assert.False(Geometry.TouchBox(planes, new(0, 0, 1002), Vector3.One));

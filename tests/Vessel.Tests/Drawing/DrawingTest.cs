@@ -3,7 +3,7 @@ using Vessel.Drawing;
 
 namespace Vessel.Tests.Drawing;
 
-/// <summary>A scene with a camera and a canvas, drawn at a tenth of its size so that a pixel is ten units.</summary>
+/// <summary>The base of tests that draw a scene. It has a camera and a canvas, drawn at a tenth of its size, so that a pixel is ten units.</summary>
 public abstract class DrawingTest : SceneTest
 {
     protected const int Width = 108, Height = 192;
@@ -27,7 +27,7 @@ public abstract class DrawingTest : SceneTest
         return box.Add<Picture>(p => p.Tint = color);
     }
 
-    /// <summary>Draws the scene and gives the colour at a place of the canvas, counted from its middle.</summary>
+    /// <summary>Draws the scene and returns the colour at a position of the canvas, relative to its middle.</summary>
     protected Color ColorAt(float x, float y)
     {
         using var bitmap = new SKBitmap(Width, Height);

@@ -14,7 +14,7 @@ public class LongPlayTests : DrawingTest
     });
 
     [Fact]
-    public void Memory_does_not_grow_while_things_come_and_go()
+    public void Memory_does_not_grow_while_objects_are_added_and_destroyed()
     {
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         var score = new SceneObject("score", Sheet).Add<Text>();
@@ -36,12 +36,12 @@ public class LongPlayTests : DrawingTest
     }
 
     [Fact]
-    public void A_background_that_is_painted_beside_the_program_keeps_few_of_its_sizes()
+    public void A_sprite_that_is_painted_on_other_threads_caches_only_some_of_its_sizes()
     {
         const int large = 7000;
-        var painted = -1;   // the first is painted twice: at once and roughly, too
+        var painted = -1;   // from -1, because the first size is painted twice: also at once, with less detail
         var background = Box(Color.White, size: large);
-        ColorAt(0, 0);   // only a program's first picture waits for what is large
+        ColorAt(0, 0);   // only the first picture of a program waits for large sprites
         background.Sprite = new(large, large, (_, _) => Interlocked.Increment(ref painted));
         Sprite.PaintsBeside = true;
         try
@@ -60,7 +60,7 @@ public class LongPlayTests : DrawingTest
         Assert.InRange(background.Sprite.RastersKept, 2, 12);
     }
 
-    /// <summary>A coin that flies, glows, bursts and is gone.</summary>
+    /// <summary>Adds a coin that grows, glows, bursts into particles and is destroyed.</summary>
     void Reward()
     {
         var flying = Box(Color.White, size: 54);

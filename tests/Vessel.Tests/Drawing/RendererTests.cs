@@ -10,7 +10,7 @@ public class RendererTests : DrawingTest
     static readonly Color red = new(1, 0, 0), green = new(0, 1, 0), blue = new(0, 0, 1);
 
     [Fact]
-    public void The_last_child_is_on_top_and_hidden_ones_are_not_seen()
+    public void The_last_child_is_on_top_and_disabled_ones_are_not_drawn()
     {
         var red = Box(RendererTests.red);
         var green = Box(RendererTests.green);
@@ -48,7 +48,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void Groups_fade_what_is_below_them_together()
+    public void Nested_groups_multiply_their_alphas_and_fade_their_content_as_a_whole()
     {
         var outer = new SceneObject("outer", Sheet);
         outer.Add<CanvasGroup>(g => g.Alpha = .5f);
@@ -57,7 +57,7 @@ public class RendererTests : DrawingTest
         Box(Color.White, parent: inner);
         Assert.Equal(.25f, ColorAt(0, 0).R, .01f);
 
-        // What is hidden behind something stays hidden.
+        // A covered object does not show through the one in front of it.
         Box(blue, parent: inner);
         var seen = ColorAt(0, 0);
         Assert.Equal(0, seen.R);
@@ -65,7 +65,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void A_mask_hides_what_reaches_out_of_it_also_when_masks_are_nested_and_sorted()
+    public void A_mask_hides_everything_outside_also_when_masks_are_nested_and_sorted_by_depth()
     {
         var window = new SceneObject("window", Sheet);
         window.Transform.Size = new(200, 200);
@@ -85,7 +85,7 @@ public class RendererTests : DrawingTest
 
     [Theory]
     [InlineData(FillDirection.Right, -90, 0, 90, 0)]
-    [InlineData(FillDirection.Right, -90, 0, -50, 90, true)]   // rounded off
+    [InlineData(FillDirection.Right, -90, 0, -50, 90, true)]   // with a round end
     [InlineData(FillDirection.Left, 90, 0, -90, 0)]
     [InlineData(FillDirection.Up, 0, -90, 0, 90)]
     [InlineData(FillDirection.Down, 0, 90, 0, -90)]
@@ -133,7 +133,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void A_wider_window_shows_more_and_what_fills_the_view_grows_with_it()
+    public void FillsView_makes_an_object_as_large_as_the_window()
     {
         var ground = Box(red);
         ground.Object.Add<FillsView>();
@@ -147,7 +147,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void What_moves_along_with_its_screen_only_grows_with_the_window()
+    public void FillsView_with_KeepsPlace_changes_only_the_size_and_not_the_position()
     {
         var ground = Box(red);
         ground.Object.Add<FillsView>().KeepsPlace = true;
@@ -158,7 +158,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void What_is_being_painted_already_is_not_painted_again()
+    public void A_sprite_that_another_thread_is_already_painting_is_not_painted_twice()
     {
         var painted = 0;
         var sprite = new Sprite(100, 100, (canvas, size) =>
@@ -182,7 +182,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void What_begins_to_fade_in_is_painted_before_it_is_drawn()
+    public void Sprites_that_begin_to_fade_in_are_painted_in_advance()
     {
         using var painted = new ManualResetEventSlim();
         var box = Box(Color.White);
@@ -205,7 +205,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void What_fails_to_draw_is_reported_once_and_hides_nothing_else()
+    public void A_visual_that_throws_while_it_is_drawn_is_logged_once_and_the_others_are_drawn()
     {
         using var log = new CapturedEngineLog();
         Box(red);
@@ -221,7 +221,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void Only_what_has_changed_is_drawn_again()
+    public void Redraw_paints_only_areas_that_have_changed()
     {
         Box(red);
         var moving = Box(green, x: 300);
@@ -250,7 +250,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void What_rests_behind_something_large_that_moves_is_kept_as_a_picture()
+    public void Objects_at_rest_behind_a_large_moving_one_are_drawn_from_a_cached_picture()
     {
         var resting = Enumerable.Range(0, 120).Select(i =>
         {
@@ -283,7 +283,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void What_lies_behind_a_popup_is_kept_as_a_picture_before_the_popup_is_seen()
+    public void Objects_behind_a_popup_are_cached_as_a_picture_before_the_popup_appears()
     {
         var resting = Row(Sheet, 120);
         var popup = new SceneObject("popup", Sheet).Add<CanvasGroup>(static g => g.Alpha = 0);
@@ -319,7 +319,7 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
-    public void A_screen_that_fades_is_drawn_from_a_picture_until_something_in_it_changes()
+    public void A_screen_that_fades_is_drawn_from_a_cached_picture_until_something_in_it_changes()
     {
         Box(blue, size: 900);
         var screen = new SceneObject("screen", Sheet).Add<CanvasGroup>();
@@ -339,19 +339,19 @@ public class RendererTests : DrawingTest
         for (var i = 0; i < 5; i++) Fade();
         Assert.Equal(before, parts[0].Drawn);
 
-        parts[25].Tint = blue;   // another colour
+        parts[25].Tint = blue;   // a new colour
         FadeAndCompare();
-        parts[5].Transform.AnchoredPosition += new Vector2(70, 0);   // another place
+        parts[5].Transform.AnchoredPosition += new Vector2(70, 0);   // a new position
         FadeAndCompare();
-        parts[12].IsNew = true;   // its own look
+        parts[12].IsNew = true;   // LooksNew returns true
         FadeAndCompare();
         Assert.True(parts[12].Drawn > before);
         parts[20].Object.SetActive(false);   // fewer parts
         FadeAndCompare();
-        window.Get<Mask>()!.Radius = 200;   // another mask
+        window.Get<Mask>()!.Radius = 200;   // a changed mask
         FadeAndCompare();
 
-        Scene.Redraw(surface.Canvas, Width, Height);   // rests, while a part changes
+        Scene.Redraw(surface.Canvas, Width, Height);   // the screen does not fade while a part changes
         parts[3].Tint = blue;
         Scene.Redraw(surface.Canvas, Width, Height);
         FadeAndCompare();
@@ -366,11 +366,11 @@ public class RendererTests : DrawingTest
         {
             for (var i = 0; i < 2; i++) Fade();
             AssertIsWhole(Scene, surface);
-            for (var i = 0; i < 2; i++) Fade();   // so that there is a picture again
+            for (var i = 0; i < 2; i++) Fade();   // so that a picture is cached again
         }
     }
 
-    /// <summary>Compares what was drawn in parts with a whole picture.</summary>
+    /// <summary>Checks that a picture that was redrawn in parts equals one that is drawn as a whole.</summary>
     static void AssertIsWhole(Scene scene, SKSurface surface)
     {
         using var whole = SKSurface.Create(new SKImageInfo(Width, Height));

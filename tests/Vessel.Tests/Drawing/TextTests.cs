@@ -20,7 +20,7 @@ public class TextTests : DrawingTest
     [InlineData("<u>a</u>b", "a:40/700 _|b:40/700")]
     [InlineData("<b>a<color=red>b</b>c</color>", "a:40/800|b:40/800 ff0000|c:40/700")]
     [InlineData("1 < 2 <3> <size=big> >", "1 < 2 <3> <size=big> >:40/700")]
-    public void Tags_change_the_style_and_other_signs_stay(string text, string expected)
+    public void Tags_change_the_style_and_everything_else_is_shown_as_text(string text, string expected)
     {
         var spans = TextMarkup.Read(text, new(40, 700));
         Assert.Equal(expected, string.Join('|', spans.Select(s => $"{s.Text}:{s.Style.Size}/{s.Style.Weight} {Hex(s.Style.Color)}{s.Style.Link}{(s.Style.IsUnderlined ? "_" : "")}".TrimEnd())));
@@ -29,7 +29,7 @@ public class TextTests : DrawingTest
     }
 
     [Fact]
-    public void A_tag_replaces_the_colour_and_keeps_the_fading()
+    public void A_colour_tag_replaces_the_colour_and_keeps_the_alpha()
     {
         var text = Write("<color=#00ff00>I</color>", size: 1600);
         text.Tint = new(1, 0, 0, .5f);
@@ -39,7 +39,7 @@ public class TextTests : DrawingTest
     }
 
     [Fact]
-    public void Half_a_surrogate_pair_shows_as_a_replacement_sign()
+    public void Half_a_surrogate_pair_is_shown_as_a_replacement_character()
     {
         var whole = Write("a\uFFFDb \uFFFD");
         var halves = Write("a\uD83Db \uDE00");
@@ -49,7 +49,7 @@ public class TextTests : DrawingTest
     }
 
     [Fact]
-    public void Lines_end_at_the_edge_of_the_rectangle()
+    public void Lines_wrap_at_the_edge_of_the_rectangle()
     {
         var text = Write("four four four four");
         var line = text.DrawnSize;
@@ -65,7 +65,7 @@ public class TextTests : DrawingTest
         Assert.Equal(3 * line.Y, text.DrawnSize.Y, .1f);
 
         (text.Content, text.Transform.Size) = ("Wundertütenverkäuferin", new(300, 400));
-        Assert.True(text.DrawnSize.X <= 300, "A word that is wider than a line is torn.");
+        Assert.True(text.DrawnSize.X <= 300, "A word that is wider than a line is split.");
     }
 
     [Fact]
@@ -102,7 +102,7 @@ public class TextTests : DrawingTest
     [InlineData("one two three", 300)]
     [InlineData("Wundertütenverkäuferin", 300)]
     [InlineData("ends\n", 1000)]
-    public void A_caret_stands_where_a_press_on_it_leads(string content, float width)
+    public void A_press_on_the_caret_of_a_character_finds_that_character(string content, float width)
     {
         var text = Write(content, width);
         Rect last = default;
@@ -118,27 +118,27 @@ public class TextTests : DrawingTest
     }
 
     [Fact]
-    public void Signs_that_a_font_lacks_come_from_the_standard_one()
+    public void Characters_that_a_font_lacks_come_from_the_standard_font()
     {
         var serif = Content.Font("Fonts/Fraunces")!;
         Assert.Same(serif.MainFace(700), serif.FaceFor('A', 700));
         Assert.True(serif.FaceFor('ś', 700).Has('ś'));
         Assert.True(serif.FaceFor('Я', 700).Has('Я'));
-        Assert.Same(serif.MainFace(800), serif.FaceFor('漢', 900));   // nobody has it: the main face shows its mark
+        Assert.Same(serif.MainFace(800), serif.FaceFor('漢', 900));   // no font has it: the main face draws its mark for missing characters
     }
 
     [Fact]
-    public void Signs_that_the_fonts_lack_come_from_the_system()
+    public void Characters_that_all_fonts_lack_come_from_the_fonts_of_the_system()
     {
         using var fonts = new NunitoAsSystemFont();
         Font.UsesSystem = false;
-        var box = Write("Щ").DrawnSize;   // of the mark for a missing sign
+        var box = Write("Щ").DrawnSize;   // the size of the mark for a missing character
         Font.UsesSystem = true;
         var text = Write("Щ");
         _ = text.DrawnSize;   // begins the search, which may end at any moment
         Assert.NotNull(Find('Щ'));
         Assert.NotEqual(box, text.DrawnSize);
-        Assert.Null(Find(0xE000));   // a private sign, which no font has
+        Assert.Null(Find(0xE000));   // a code point for private use, which no font has
 
         static object? Find(int codepoint) => Task.Run(() => SystemFonts.Search(codepoint)).GetAwaiter().GetResult();
     }

@@ -30,15 +30,15 @@ public class GuiTests : SceneTest
         Frames(2);
     }
 
-    void Press(string label, bool lifts = true, Vector2 slip = default)
+    void Press(string label, bool lifts = true, Vector2 moveBy = default)
     {
         var place = view.Find(label) ?? throw new InvalidOperationException($"'{label}' is not seen.");
         Scene.Input.PressPointer(place);
         Frames(1);
-        if (slip != default) Scene.Input.MovePointer(place + slip);
+        if (moveBy != default) Scene.Input.MovePointer(place + moveBy);
         Frames(1);
         if (!lifts) return;
-        Scene.Input.ReleasePointer(place + slip);
+        Scene.Input.ReleasePointer(place + moveBy);
         Frames(1);
     }
 
@@ -48,7 +48,7 @@ public class GuiTests : SceneTest
     }
 
     [Fact]
-    public void A_button_is_pressed_once_and_only_when_it_is_let_go()
+    public void A_button_returns_true_once_when_it_is_released()
     {
         Show(() => { Button("one"); Button("two"); });
         Press("two", lifts: false);
@@ -57,7 +57,7 @@ public class GuiTests : SceneTest
         Frames(3);
         Assert.Equal(["two"], pressed);
 
-        Press("one", slip: new(0, -1000));
+        Press("one", moveBy: new(0, -1000));
         Assert.Equal(["two"], pressed);
 
         Scene.Input.Tap(view.Find("one")!.Value);   // quicker than a frame
@@ -66,7 +66,7 @@ public class GuiTests : SceneTest
     }
 
     [Fact]
-    public void A_repeat_button_is_held_until_it_is_let_go_and_a_toggle_turns()
+    public void A_repeat_button_returns_true_in_each_frame_until_it_is_released_and_a_toggle_changes_its_value()
     {
         var (held, value) = (0, false);
         Show(() =>
@@ -79,7 +79,7 @@ public class GuiTests : SceneTest
         Assert.Equal(12, held);
         Scene.Input.ReleasePointer(Scene.Input.PointerPosition);
         Frames(5);
-        Assert.Equal(13, held);   // also in the frame in which it is let go
+        Assert.Equal(13, held);   // also in the frame in which it is released
 
         Press("lit");
         Assert.True(value);
@@ -88,7 +88,7 @@ public class GuiTests : SceneTest
     }
 
     [Fact]
-    public void A_field_is_written_in_until_something_else_is_pressed()
+    public void A_text_area_has_the_keyboard_until_something_else_is_pressed()
     {
         Show(() => { text = Gui.TextArea(text); Button("empty"); if (pressed.Remove("empty")) text = ""; });
         Press("owl");
@@ -97,7 +97,7 @@ public class GuiTests : SceneTest
         Frames(1);
         Assert.Equal("owls", text);
 
-        text = "cat";   // whatever the code makes of it counts
+        text = "cat";   // the code can change the text meanwhile
         Frames(2);
         Scene.Input.EnterText("s");
         Frames(1);
@@ -116,13 +116,13 @@ public class GuiTests : SceneTest
     [InlineData("Escape")]
     [InlineData("an earlier field")]
     [InlineData("a button")]
-    public void What_was_written_arrives_before_that_which_ends_the_writing(string end)
+    public void Typed_text_is_returned_before_the_press_or_key_that_ends_the_input(string end)
     {
-        var (earlier, heard) = ("an earlier field", "");
+        var (earlier, textAtPress) = ("an earlier field", "");
         Show(() =>
         {
             earlier = Gui.TextArea(earlier);
-            if (Gui.Button("a button")) heard = text;
+            if (Gui.Button("a button")) textAtPress = text;
             text = Gui.TextArea(text);
         });
         Press("owl");
@@ -134,7 +134,7 @@ public class GuiTests : SceneTest
         Scene.Input.EnterText("!");
         Frames(2);
         Assert.Equal(("owls", "an earlier field"), (text, earlier));
-        Assert.Equal(end == "a button" ? "owls" : "", heard);
+        Assert.Equal(end == "a button" ? "owls" : "", textAtPress);
         Assert.Equal(end == "an earlier field", Scene.Input.Keyboard == view);
     }
 
@@ -142,7 +142,7 @@ public class GuiTests : SceneTest
     [InlineData("tab\there\r\nand half an emoji \ud83e")]
     [InlineData("")]
     [InlineData("\0 <b>no tag")]
-    public void Any_text_can_be_shown_and_comes_back_as_it_was_until_somebody_writes(string odd)
+    public void Any_text_can_be_shown_and_is_returned_unchanged_until_the_user_types(string odd)
     {
         text = odd;
         Show(() => { Gui.Label(odd); text = Gui.TextArea(text); Gui.Button(odd); });
@@ -155,7 +155,7 @@ public class GuiTests : SceneTest
     }
 
     [Fact]
-    public void What_is_only_shown_cannot_be_changed()
+    public void A_text_area_whose_result_is_not_used_cannot_be_changed()
     {
         Show(() => Gui.TextArea("the log"));
         Press("the log");
@@ -165,7 +165,7 @@ public class GuiTests : SceneTest
     }
 
     [Fact]
-    public void A_press_may_change_what_is_shown_and_the_code_may_throw()
+    public void A_button_can_switch_to_another_page_and_exceptions_of_a_page_are_logged()
     {
         var page = "first";
         Show(() =>
@@ -180,7 +180,7 @@ public class GuiTests : SceneTest
         Press("turn", lifts: false);
         Scene.Input.ReleasePointer(Scene.Input.PointerPosition);
         Frames(1);
-        Assert.NotNull(view.Find("the first page"));   // as it was, for this one frame
+        Assert.NotNull(view.Find("the first page"));   // still the old page in this frame
         Frames(1);
         Assert.Equal(["the second page", "tear", "its end"], view.Texts);
 
@@ -191,11 +191,11 @@ public class GuiTests : SceneTest
         }
         Frames(1);
         Assert.Equal(["the second page", "tear", "its end"], view.Texts);
-        Press("tear", slip: new(0, -900));   // nothing is held from before
+        Press("tear", moveBy: new(0, -900));   // the button can be pressed again after the exception
     }
 
     [Fact]
-    public void A_field_takes_the_room_that_its_neighbours_leave()
+    public void A_text_area_fills_the_width_that_its_neighbours_leave()
     {
         Show(() =>
         {
@@ -209,7 +209,7 @@ public class GuiTests : SceneTest
     }
 
     [Fact]
-    public void Views_that_scroll_share_the_room_and_a_drag_presses_nothing()
+    public void Scroll_views_share_the_height_and_a_drag_presses_no_button()
     {
         Vector2 other = default;
         Show(() =>
@@ -221,7 +221,7 @@ public class GuiTests : SceneTest
         Assert.InRange(view.Find("below")!.Value.Y, 0, 30);
         Assert.Null(view.Find("row 100"));
 
-        Press("row 20", slip: new(0, 300));
+        Press("row 20", moveBy: new(0, 300));
         Assert.Empty(pressed);
         Assert.Equal(300, scrolled.Y, 1f);
 
@@ -239,7 +239,7 @@ public class GuiTests : SceneTest
     }
 
     [Fact]
-    public void A_closed_menu_does_nothing()
+    public void The_code_of_a_disabled_view_does_not_run()
     {
         var runs = 0;
         Show(() => { runs++; Gui.Label("seen"); });

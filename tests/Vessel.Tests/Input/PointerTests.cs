@@ -20,7 +20,7 @@ public class PointerTests : SceneTest
     class Controller : Component
     {
         public string Name = "";
-        public void Say(string what) => log.Add($"{Name} {what}");
+        public void Log(string what) => log.Add($"{Name} {what}");
     }
 
     class Draggable : Component, IDragBegin, IDragMove, IDragEnd
@@ -39,11 +39,11 @@ public class PointerTests : SceneTest
         return box;
     }
 
-    Button Push(SceneObject on)
+    Button AddButton(SceneObject on)
     {
         var controller = on.Add<Controller>();
         controller.Name = on.Name;
-        return on.Add<Button>(b => b.Clicked.Bind(controller, "Say", "clicked"));
+        return on.Add<Button>(b => b.Clicked.Bind(controller, "Log", "clicked"));
     }
 
     void Click(float x, float y)
@@ -53,13 +53,13 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
-    public void A_click_goes_to_the_topmost_thing_and_up_to_who_takes_it()
+    public void A_click_goes_to_the_topmost_object_or_to_its_next_parent_that_handles_clicks()
     {
-        Push(Box("below", 0, 0, 300));
-        var above = Push(Box("above", 100, 0, 200));
+        AddButton(Box("below", 0, 0, 300));
+        var above = AddButton(Box("above", 100, 0, 200));
         Box("label", 0, 0, 100, above.Object);
         Click(100, 0);
-        Assert.True(Scene.Input.IsPointerHeld);   // shorter than a frame, but it was a press
+        Assert.True(Scene.Input.IsPointerHeld);   // true for one frame, although press and release came within it
         Click(-100, 0);
         Assert.Equal(["above clicked", "below clicked"], log);
 
@@ -69,12 +69,12 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
-    public void What_a_double_click_has_opened_takes_none_of_it()
+    public void The_second_click_of_a_double_click_does_not_reach_an_object_that_the_first_one_opened()
     {
-        Push(Box("first", 0, 0, 300)).Clicked.Raised += () => Push(Box("opened", 0, 0, 400));
+        AddButton(Box("first", 0, 0, 300)).Clicked.Raised += () => AddButton(Box("opened", 0, 0, 400));
         Click(0, 0);
         Click(5, 0);
-        Click(180, 0);   // elsewhere it is a click of its own
+        Click(180, 0);   // at another place, it is a separate click
         Frames(30);
         Click(5, 0);
         Click(5, 0);
@@ -82,9 +82,9 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
-    public void What_goes_with_a_click_takes_no_second_one_in_a_long_frame()
+    public void An_object_that_is_destroyed_by_a_click_gets_no_second_click_in_the_same_frame()
     {
-        var row = Push(Box("row", 0, 0, 300));
+        var row = AddButton(Box("row", 0, 0, 300));
         row.Clicked.Raised += () => row.Object.Destroy();
         for (var i = 0; i < 2; i++)
         {
@@ -98,7 +98,7 @@ public class PointerTests : SceneTest
     [Fact]
     public void A_cloned_button_calls_its_own_controller()
     {
-        var first = Push(Box("first", 0, 300, 100));
+        var first = AddButton(Box("first", 0, 300, 100));
         var second = first.Object.Clone(screen);
         second.Get<Controller>()!.Name = "second";
         second.Transform.AnchoredPosition = new(0, -300);
@@ -107,11 +107,11 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
-    public void An_event_reaches_all_that_take_it_on_an_object_but_none_that_is_off()
+    public void An_event_reaches_all_enabled_handlers_of_an_object()
     {
-        var outer = Push(Box("outer", 0, 0, 300));
-        var inner = Push(Box("inner", 0, 0, 200, outer.Object));
-        var second = inner.Object.Add<Button>(b => b.Clicked.Bind(inner.Object.Get<Controller>()!, "Say", "heard"));
+        var outer = AddButton(Box("outer", 0, 0, 300));
+        var inner = AddButton(Box("inner", 0, 0, 200, outer.Object));
+        var second = inner.Object.Add<Button>(b => b.Clicked.Bind(inner.Object.Get<Controller>()!, "Log", "heard"));
         Click(0, 0);
         Assert.Equal(["inner clicked", "inner heard"], log);
 
@@ -124,9 +124,9 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
-    public void An_event_that_is_passed_on_stays_with_the_object_that_it_was_given()
+    public void PassTo_calls_the_handlers_of_the_given_object_and_not_those_of_its_parents()
     {
-        var inner = Box("inner", 0, 0, 200, Push(Box("outer", 0, 0, 300)).Object);
+        var inner = Box("inner", 0, 0, 200, AddButton(Box("outer", 0, 0, 300)).Object);
         var e = new PointerEvent();
         e.PassTo<IPointerClick>(inner, static (target, e) => target.OnPointerClick(e));
         Assert.Empty(log);
@@ -135,15 +135,15 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
-    public void A_press_belongs_to_what_is_drawn_on_top_also_where_depth_decides()
+    public void A_press_goes_to_the_object_that_is_drawn_on_top_also_if_sorted_by_depth()
     {
-        var ground = Push(Box("ground", 0, 0, 600));
+        var ground = AddButton(Box("ground", 0, 0, 600));
         ground.Transform.LocalPosition = new(0, 0, -9);
         var board = new SceneObject("board", screen);
         board.Add<DepthSorted>();
-        Push(Box("near", 0, 0, 200, board)).Transform.LocalPosition = new(0, 0, -5);
-        Push(Box("far", 0, 0, 300, board));
-        Click(0, 0);      // the ground is nearer, yet beside the board depth counts for nothing
+        AddButton(Box("near", 0, 0, 200, board)).Transform.LocalPosition = new(0, 0, -5);
+        AddButton(Box("far", 0, 0, 300, board));
+        Click(0, 0);      // the ground is nearer, but depth counts only within the board
         Click(120, 0);
         Click(-250, 0);
         Assert.Equal(["near clicked", "far clicked", "ground clicked"], log);
@@ -154,7 +154,7 @@ public class PointerTests : SceneTest
     {
         var list = Box("list", 0, 0, 800);
         list.Add<Draggable>();
-        var button = Push(Box("button", 0, 0, 300, list));
+        var button = AddButton(Box("button", 0, 0, 300, list));
         Scene.Input.PressPointer(new(540, 960));
         Frames(20);
         Scene.Pause(true);
@@ -163,18 +163,18 @@ public class PointerTests : SceneTest
 
         Scene.Pause(false);
         Scene.Input.MovePointer(new(600, 960));
-        Scene.Input.ReleasePointer(new(600, 960));   // the window may hear of it only now
+        Scene.Input.ReleasePointer(new(600, 960));   // the system may report the release only now
         Frames(30);
         Assert.Empty(log);
         Assert.Equal(1, button.Transform.LocalScale.X);
     }
 
     [Fact]
-    public void A_drag_takes_the_press_from_the_button_on_it()
+    public void A_drag_on_a_button_does_not_click_it()
     {
         var list = Box("list", 0, 0, 800);
         list.Add<Draggable>();
-        var button = Push(Box("button", 0, 0, 100, list));
+        var button = AddButton(Box("button", 0, 0, 100, list));
         Scene.Input.PressPointer(new(540, 960));
         Scene.Input.MovePointer(new(545, 960));
         Frames(1);

@@ -38,7 +38,7 @@ public class AnimatorTests : SceneTest
     }
 
     [Fact]
-    public void Truth_values_lead_from_state_to_state_and_listeners_are_told()
+    public void Boolean_parameters_change_the_state_and_behaviours_are_notified()
     {
         var animator = Make(bar);
         float Height() => animator.Transform.AnchoredPosition.Y;
@@ -58,7 +58,7 @@ public class AnimatorTests : SceneTest
     }
 
     [Fact]
-    public void A_trigger_opens_one_way_and_states_can_be_played_from_anywhere_in_them()
+    public void A_trigger_works_once_and_a_state_can_be_played_from_any_point_of_its_length()
     {
         var animator = Make(bar);
         animator.SetBool("Visible", true);
@@ -78,7 +78,7 @@ public class AnimatorTests : SceneTest
     }
 
     [Fact]
-    public void Events_come_once_a_round_and_copies_run_on_their_own()
+    public void Events_are_raised_once_per_loop_and_clones_run_independently()
     {
         var original = Make(new AnimationLayer(new AnimationState("Walk") { Seconds = 1, Loops = true, Events = [new(0, "Step", 1), new(.5f, "Step", 10)] }));
         original.Object.Add<Listener>();
@@ -89,7 +89,7 @@ public class AnimatorTests : SceneTest
     }
 
     [Fact]
-    public void A_running_animation_costs_no_memory()
+    public void A_running_animation_allocates_nothing()
     {
         Make(new AnimationLayer(new AnimationState("Breathe") { Loops = true, Tracks = [new(Animated.ScaleX, new(new(0, 1), new(1, 1.1f), new(2, 1)))], Exits = [new("Breathe", "Never")] }));
         Frames(100);

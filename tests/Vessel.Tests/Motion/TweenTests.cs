@@ -12,7 +12,7 @@ public class TweenTests : SceneTest
     void Pass(float seconds, int frames = 10) => Frames(frames, seconds / frames);
 
     [Fact]
-    public void A_tween_starts_with_the_next_step_from_where_things_are_then()
+    public void A_tween_starts_in_the_next_frame_from_the_position_at_that_time()
     {
         var thing = Thing();
         thing.MoveLocalTo(new(10, 0, 0), 1).Ease(Ease.Linear).OnStart(() => log.Add("start")).OnComplete(() => log.Add("end"));
@@ -25,7 +25,7 @@ public class TweenTests : SceneTest
     }
 
     [Fact]
-    public void The_newer_of_two_slides_wins_and_both_end()
+    public void Of_two_movements_the_newer_one_wins_and_both_complete()
     {
         var thing = Thing();
         thing.MoveTo(new(1, 0, 0), 1).OnComplete(() => log.Add("old"));
@@ -36,7 +36,7 @@ public class TweenTests : SceneTest
     }
 
     [Fact]
-    public void A_thing_shakes_while_it_moves_and_repeated_punches_leave_it_as_it_was()
+    public void An_object_can_shake_while_it_moves_and_keeps_its_size_after_repeated_punches()
     {
         var thing = Thing();
         thing.MoveLocalTo(new(100, 0, 0), 1).Ease(Ease.Linear);
@@ -72,7 +72,7 @@ public class TweenTests : SceneTest
     }
 
     [Fact]
-    public void A_sequence_waits_for_delayed_parts_and_survives_calls_that_fail()
+    public void A_sequence_waits_for_delayed_parts_and_continues_after_a_callback_that_throws()
     {
         var thing = Thing();
         new Sequence().Append(thing.ScaleTo(new(2), .2f)).Join(thing.MoveTo(Vector3.One, .2f).After(.8f).OnStart(() => throw new InvalidOperationException("on purpose")))
@@ -84,7 +84,7 @@ public class TweenTests : SceneTest
     }
 
     [Fact]
-    public void A_sequence_goes_on_without_a_part_that_is_gone()
+    public void A_sequence_continues_when_the_object_of_one_of_its_parts_is_destroyed()
     {
         var (gone, stays) = (Thing("gone"), Thing("stays"));
         var running = stays.ScaleTo(new(3), .2f).OnComplete(() => log.Add("scaled"));
@@ -102,7 +102,7 @@ public class TweenTests : SceneTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_sequence_stops_its_parts_when_its_owner_is_gone(bool isCompleted)
+    public void A_sequence_stops_its_parts_when_its_owner_is_destroyed(bool isCompleted)
     {
         var (owner, thing) = (Thing("owner"), Thing());
         var part = thing.MoveLocalTo(new(10, 0, 0), 1).Ease(Ease.Linear).OnComplete(() => log.Add("never"));
@@ -121,7 +121,7 @@ public class TweenTests : SceneTest
     }
 
     [Fact]
-    public void What_moves_a_thing_can_be_completed_or_killed()
+    public void All_tweens_of_an_object_can_be_completed_or_killed()
     {
         var thing = Thing();
         thing.MoveLocalTo(new(5, 0, 0), 9).OnComplete(() => log.Add("moved"));
@@ -140,7 +140,7 @@ public class TweenTests : SceneTest
     [Theory]
     [InlineData(0)]
     [InlineData(10)]
-    public void Shakes_and_punches_come_home(int vibrato)
+    public void After_shakes_and_punches_an_object_is_as_before(int vibrato)
     {
         var thing = Thing();
         thing.LocalPosition = new(3, 4, 5);
@@ -155,7 +155,7 @@ public class TweenTests : SceneTest
     }
 
     [Fact]
-    public void A_later_call_heeds_no_time_scale_and_running_costs_nothing()
+    public void Later_ignores_the_time_scale_and_running_tweens_allocate_nothing()
     {
         Scene.Clock.Scale = 0;
         Tweens.Later(null, .5f, () => log.Add("called"));

@@ -9,7 +9,7 @@ public class SoundTests : SceneTest
 
     SoundSource Source(float clipSeconds = 1) => Scene.Create("source").Add<SoundSource>(s => s.Clip = Tone(clipSeconds));
 
-    /// <summary>The same loudness all the time, so that every sample tells the volume.</summary>
+    /// <summary>A clip whose samples are all equal, so that each mixed sample shows the volume.</summary>
     static SoundClip Tone(float seconds, float level = .5f)
     {
         var samples = new float[(int)(seconds * Mixer.Rate) * 2];
@@ -17,15 +17,15 @@ public class SoundTests : SceneTest
         return SoundClip.From(samples, Mixer.Rate);
     }
 
-    float[] Hear(float seconds = .01f)
+    float[] MixSamples(float seconds = .01f)
     {
-        var heard = new float[(int)(seconds * Mixer.Rate) * 2];
-        Scene.Sound.Mix(heard);
-        return heard;
+        var mixed = new float[(int)(seconds * Mixer.Rate) * 2];
+        Scene.Sound.Mix(mixed);
+        return mixed;
     }
 
     [Fact]
-    public void Without_a_device_a_clip_ends_by_the_clock()
+    public void Without_a_sound_device_a_clip_ends_after_its_length()
     {
         var source = Source();
         Assert.False(source.IsPlaying);
@@ -51,61 +51,61 @@ public class SoundTests : SceneTest
     }
 
     [Fact]
-    public void Shots_overlap_the_clip_and_the_volume_glides()
+    public void Shots_are_mixed_with_the_clip_and_the_volume_changes_gradually()
     {
         var source = Source();
         source.Play();
         source.PlayShot(Tone(.5f, .25f));
-        Hear();
-        Assert.Equal(.75f, Hear()[^1], 1e-3);
+        MixSamples();
+        Assert.Equal(.75f, MixSamples()[^1], 1e-3);
         source.VolumeTo(.4f, .1f);
         Frames(10, .02);
-        var heard = Hear();
-        Assert.InRange(heard[^1], .299f, .301f);
-        Assert.True(Enumerable.Range(1, heard.Length - 1).Max(i => Math.Abs(heard[i] - heard[i - 1])) < .01f, "A jump would click.");
+        var mixed = MixSamples();
+        Assert.InRange(mixed[^1], .299f, .301f);
+        Assert.True(Enumerable.Range(1, mixed.Length - 1).Max(i => Math.Abs(mixed[i] - mixed[i - 1])) < .01f, "A jump would click.");
 
         source.Gain = .5f;   // on top of the volume
-        Hear();
-        Assert.Equal(.15f, Hear()[^1], 1e-3);
+        MixSamples();
+        Assert.Equal(.15f, MixSamples()[^1], 1e-3);
 
         source.Stop();
-        Hear();
-        Assert.All(Hear(), sample => Assert.Equal(0, sample));
+        MixSamples();
+        Assert.All(MixSamples(), sample => Assert.Equal(0, sample));
     }
 
     [Fact]
-    public void What_plays_while_nothing_is_heard_goes_on()
+    public void Clips_continue_while_the_sound_is_off()
     {
         Source(.1f).Play();
-        Hear();
+        MixSamples();
         Scene.Sound.IsSilent = true;
-        Hear();
-        Assert.All(Hear(.2f), sample => Assert.Equal(0, sample));
+        MixSamples();
+        Assert.All(MixSamples(.2f), sample => Assert.Equal(0, sample));
         Scene.Sound.IsSilent = false;
-        Assert.All(Hear(), sample => Assert.Equal(0, sample));
+        Assert.All(MixSamples(), sample => Assert.Equal(0, sample));
     }
 
     [Fact]
-    public void Many_loud_sounds_stay_within_bounds()
+    public void Many_loud_sounds_together_do_not_exceed_the_maximum()
     {
         var source = Source();
         for (var i = 0; i < 20; i++) source.PlayShot(Tone(1, 1));
-        Hear();
-        Assert.InRange(Hear()[^1], .9f, 1);
+        MixSamples();
+        Assert.InRange(MixSamples()[^1], .9f, 1);
     }
 
     [Theory]
     [InlineData("short", .5)]
     [InlineData("long", 5)]   // decoded while it plays
-    public void Vorbis_files_are_heard_again_and_again(string name, double seconds)
+    public void Vorbis_files_are_decoded_and_can_be_repeated(string name, double seconds)
     {
         var source = Source();
         source.Clip = SoundClip.Decode(File.ReadAllBytes(Path.Combine(folder, name + ".ogg")));
         Assert.Equal(seconds, source.Clip.Seconds, .01);
         source.Loops = true;
         source.Play();
-        Hear((float)seconds);
-        Assert.InRange(Hear(.1f).Max(), .4f, .6f);
+        MixSamples((float)seconds);
+        Assert.InRange(MixSamples(.1f).Max(), .4f, .6f);
     }
 
     [Theory]
@@ -113,14 +113,14 @@ public class SoundTests : SceneTest
     [InlineData(1, 16, new byte[] { 0, 0x40, 0, 0xC0 }, new[] { .5f, -.5f })]
     [InlineData(1, 24, new byte[] { 0, 0, 0x40, 0, 0, 0xC0 }, new[] { .5f, -.5f })]
     [InlineData(3, 32, new byte[] { 0, 0, 0, 0x3F, 0, 0, 0, 0xBF }, new[] { .5f, -.5f })]
-    public void Wave_files_of_all_kinds_are_read(short format, short bits, byte[] data, float[] samples)
+    public void Wave_files_of_several_formats_are_decoded(short format, short bits, byte[] data, float[] samples)
     {
         var clip = SoundClip.Decode(Wave(format, bits, data));
         Assert.Equal(samples.SelectMany(s => new[] { s, s }), clip.Open().Next());
     }
 
     [Fact]
-    public void A_broken_file_gives_nothing_but_an_error()
+    public void An_invalid_file_throws_an_exception()
     {
         Assert.Throws<InvalidDataException>(() => SoundClip.Decode([1, 2, 3]));
         Assert.Throws<InvalidDataException>(() => SoundClip.Decode("RIFF"u8.ToArray()));
@@ -142,7 +142,7 @@ public class SoundTests : SceneTest
         writer.Write((short)(bits / 8));
         writer.Write(bits);
         writer.Write("data"u8);
-        writer.Write(-1);   // unknown when it was written
+        writer.Write(-1);   // the length, which is unknown in files that were written as a stream
         writer.Write(data);
         return file.ToArray();
     }

@@ -8,7 +8,7 @@ public class ButtonTests : ControlTest
 {
     static readonly Vector3 size = new(1.5f);
 
-    /// <summary>What moves a button while it is pressed for the first time.</summary>
+    /// <summary>Animations of a button, during which it is pressed.</summary>
     public static TheoryData<Func<Transform, Tween>> Motions => new(
         static button => button.MoveLocalTo(new(20, 0, 0), 1),
         static button => { button.LocalScale = size / 2; return button.ScaleTo(size, 1); },
@@ -16,7 +16,7 @@ public class ButtonTests : ControlTest
         static button => { button.LocalScale = size / 2; return new Sequence().Append(button.ScaleTo(size, 1)); });
 
     [Theory, MemberData(nameof(Motions))]
-    public void Pressed_while_it_moves_it_keeps_its_size(Func<Transform, Tween> move)
+    public void A_button_that_is_pressed_during_an_animation_returns_to_its_size(Func<Transform, Tween> move)
     {
         var button = Box(Sheet, 0, 0, 300, 300).Add<Button>();
         button.Transform.LocalScale = size;
@@ -31,7 +31,7 @@ public class ButtonTests : ControlTest
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void Switched_off_under_the_finger_it_has_its_size_when_it_comes_back(bool isPunched)
+    public void A_button_that_is_deactivated_while_pressed_returns_to_its_size(bool isPunched)
     {
         var button = Box(Sheet, 0, 0, 300, 300).Add<Button>();
         Scene.Input.PressPointer(OnScreen(0, 0));

@@ -3,7 +3,7 @@ using Vessel.Drawing;
 
 namespace Vessel.Tests.UI;
 
-/// <summary>A canvas as large as the screen, so that a unit is a pixel, and a finger on it.</summary>
+/// <summary>The base of tests that operate controls by touch. The canvas is as large as the screen, so that a unit is a pixel.</summary>
 public abstract class ControlTest : SceneTest
 {
     protected ControlTest()
@@ -11,29 +11,29 @@ public abstract class ControlTest : SceneTest
         Scene.Create("Camera").Add<Camera>();
         Sheet = Canvas.Make("Canvas").Object;
         Scene.Add(Sheet);
-        Ear = Sheet.Add<Listener>();
+        Recorder = Sheet.Add<EventRecorder>();
     }
 
     protected SceneObject Sheet { get; }
 
-    /// <summary>What events are bound to: it notes what it is told.</summary>
-    protected Listener Ear { get; }
+    /// <summary>Records the values of the events that are bound to it.</summary>
+    protected EventRecorder Recorder { get; }
 
-    protected sealed class Listener : Component
+    protected sealed class EventRecorder : Component
     {
-        public readonly List<string> Heard = [];
-        public void Hear(object told) => Heard.Add(FormattableString.Invariant($"{told}"));
+        public readonly List<string> Events = [];
+        public void Record(object value) => Events.Add(FormattableString.Invariant($"{value}"));
     }
 
-    protected static SceneObject Box(SceneObject parent, float x, float y, float width, float height, bool seen = true)
+    protected static SceneObject Box(SceneObject parent, float x, float y, float width, float height, bool isVisible = true)
     {
         var box = new SceneObject("box", parent);
         (box.Transform.Size, box.Transform.AnchoredPosition) = (new(width, height), new(x, y));
-        if (seen) box.Add<Picture>();
+        if (isVisible) box.Add<Picture>();
         return box;
     }
 
-    /// <summary>Places are those from the middle of the screen.</summary>
+    /// <summary>Converts a position relative to the middle of the screen into one relative to its lower left corner.</summary>
     protected static Vector2 OnScreen(float x, float y) => Canvas.Size / 2 + new Vector2(x, y);
 
     protected void Tap(float x, float y) => Scene.Input.Tap(OnScreen(x, y), () => Frames(1));

@@ -5,29 +5,29 @@ namespace Vessel.Tests.UI;
 
 public class DropdownTests : ControlTest
 {
-    /// <summary>Below it unfolds a list of rows that are 50 high, at most four of them.</summary>
+    /// <summary>Creates a dropdown whose list opens below it, with rows of 50 units and room for four.</summary>
     Dropdown Make(float y)
     {
         var face = Box(Sheet, 0, y, 300, 60);
         var list = Box(face, 0, -30, 300, 200);
         list.Transform.Pivot = new(.5f, 1);
-        var rows = Box(list, 0, 0, 300, 0, seen: false);
+        var rows = Box(list, 0, 0, 300, 0, isVisible: false);
         (rows.Transform.AnchorMin, rows.Transform.AnchorMax, rows.Transform.Pivot) = (new(.5f, 1), new(.5f, 1), new(.5f, 1));
         rows.Add<VerticalLayout>().FitsHeight = true;
         var row = Box(rows, 0, 0, 300, 50);
         row.Add<Toggle>();
-        Box(row, 0, 0, 0, 0, seen: false).Add<Text>();
+        Box(row, 0, 0, 0, 0, isVisible: false).Add<Text>();
         list.SetActive(false);
         return face.Add<Dropdown>(d =>
         {
-            (d.List, d.Label) = (list, Box(face, 0, 0, 0, 0, seen: false).Add<Text>());
+            (d.List, d.Label) = (list, Box(face, 0, 0, 0, 0, isVisible: false).Add<Text>());
             d.Options.AddRange(["red", "green", "blue"]);
-            d.Changed.Bind(Ear, nameof(Listener.Hear));
+            d.Changed.Bind(Recorder, nameof(EventRecorder.Record));
         });
     }
 
     [Fact]
-    public void A_press_unfolds_the_options_and_another_chooses_one()
+    public void A_press_opens_the_list_and_a_press_on_an_option_chooses_it()
     {
         var dropdown = Make(0);
         Frames(1);
@@ -41,14 +41,14 @@ public class DropdownTests : ControlTest
 
         Tap(0, 0);
         Frames(20);
-        Tap(0, -30 - 175);   // it is only as high as its three options
+        Tap(0, -30 - 175);   // below the list, which is only as high as its three options
         Assert.Equal((false, 1), (dropdown.IsOpen, dropdown.Value));
-        Assert.Equal(["1"], Ear.Heard);
+        Assert.Equal(["1"], Recorder.Events);
         Assert.Null(Scene.FindByName("Open list"));
     }
 
     [Fact]
-    public void At_the_bottom_of_the_screen_the_list_unfolds_upwards()
+    public void At_the_bottom_of_the_screen_the_list_opens_upwards()
     {
         var dropdown = Make(-920);
         Tap(0, -920);
@@ -58,12 +58,12 @@ public class DropdownTests : ControlTest
     }
 
     [Fact]
-    public void It_can_show_no_option_without_an_event()
+    public void SetQuietly_clears_the_choice_without_an_event()
     {
         var dropdown = Make(0);
         dropdown.SetQuietly(dropdown.Options.IndexOf("violet"));
         Assert.Equal((-1, "", ""), (dropdown.Value, dropdown.Chosen, dropdown.Label!.Content));
-        Assert.Empty(Ear.Heard);
+        Assert.Empty(Recorder.Events);
 
         dropdown.Open();
         dropdown.Object.SetActive(false);

@@ -10,16 +10,16 @@ public class InputFieldTests : ControlTest
     InputField Make(float y = 0, float width = 600, bool severalLines = false)
     {
         var paper = Box(Sheet, 0, y, width, 300);
-        var sheet = Box(paper, 0, 0, width, 300, seen: false);
+        var sheet = Box(paper, 0, 0, width, 300, isVisible: false);
         return paper.Add<InputField>(f =>
         {
-            f.Text = Box(sheet, 0, 0, width, 300, seen: false).Add<Text>(t => t.Alignment = Alignment.TopLeft);
+            f.Text = Box(sheet, 0, 0, width, 300, isVisible: false).Add<Text>(t => t.Alignment = Alignment.TopLeft);
             f.HasSeveralLines = severalLines;
-            f.Changed.Bind(Ear, nameof(Listener.Hear));
+            f.Changed.Bind(Recorder, nameof(EventRecorder.Record));
         });
     }
 
-    /// <summary>Presses keys that are written like "Control+Left"; what is no key is typed.</summary>
+    /// <summary>Presses the keys in a text like "Control+Left Delete". Words that name no key are typed.</summary>
     void Press(string keys)
     {
         foreach (var word in keys.Split(' ', StringSplitOptions.RemoveEmptyEntries))
@@ -41,7 +41,7 @@ public class InputFieldTests : ControlTest
     [InlineData("night", "Shift+Left Control+C Home Control+V", "tnight")]
     [InlineData("a dark night", "Control+Left Control+Backspace", "a night")]
     [InlineData("a dark night", "Home Control+Right Control+Delete", "a night")]
-    [InlineData("e\u0301👩‍🚒", "Backspace x", "e\u0301x")]   // what looks like one sign goes as one
+    [InlineData("e\u0301👩‍🚒", "Backspace x", "e\u0301x")]   // code points that form one character are deleted together
     [InlineData("e\u0301👩‍🚒", "Left Backspace", "👩‍🚒")]
     [InlineData("", "Backspace Delete Left Right Up Down x", "x")]
     public void Keys_edit_the_text(string text, string keys, string expected)
@@ -51,11 +51,11 @@ public class InputFieldTests : ControlTest
         field.Write();
         Press(keys);
         Assert.Equal(expected, field.Value);
-        if (expected != text) Assert.Equal(expected, Ear.Heard[^1]);
+        if (expected != text) Assert.Equal(expected, Recorder.Events[^1]);
     }
 
     [Fact]
-    public void The_caret_moves_when_a_font_for_a_new_sign_is_found()
+    public void The_caret_moves_when_a_font_for_a_new_character_is_found()
     {
         using var fonts = new NunitoAsSystemFont();
         var field = Make();
@@ -68,7 +68,7 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
-    public void What_comes_over_the_whole_screen_ends_the_writing_behind_it_only()
+    public void An_overlay_ends_the_input_only_in_fields_behind_it()
     {
         var (behind, front) = (Make(), Make());
         front.Object.Add<InputCover>(static cover => cover.Order = InputCover.OverEverything);
@@ -90,7 +90,7 @@ public class InputFieldTests : ControlTest
     [InlineData(0, "two\r\nlines\tand\u0007 a bell", "two lines and a bell")]
     [InlineData(5, "seven letters", "seven")]
     [InlineData(3, "ab👩‍🚒", "ab")]
-    public void What_is_pasted_is_made_to_fit(int most, string pasted, string expected)
+    public void Pasted_text_is_shortened_and_loses_its_control_characters(int most, string pasted, string expected)
     {
         var field = Make();
         field.MostCharacters = most;
@@ -101,10 +101,10 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
-    public void A_press_gives_the_keyboard_and_a_press_elsewhere_takes_it()
+    public void A_press_on_a_field_gives_it_the_keyboard_and_a_press_elsewhere_takes_it_away()
     {
         var (first, second) = (Make(400), Make(-400));
-        first.Submitted.Bind(Ear, nameof(Listener.Hear), "done");
+        first.Submitted.Bind(Recorder, nameof(EventRecorder.Record), "done");
         Tap(0, 400);
         Press("one");
         Tap(0, -400);
@@ -115,7 +115,7 @@ public class InputFieldTests : ControlTest
 
         Tap(0, 400);
         Press("Enter x");
-        Assert.Equal(["one", "two", "done"], Ear.Heard);
+        Assert.Equal(["one", "two", "done"], Recorder.Events);
 
         first.Interactable = false;
         Tap(0, 400);
@@ -128,11 +128,11 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
-    public void Nobody_else_sees_a_key_that_a_field_has_used_nor_its_release()
+    public void The_press_and_release_of_a_key_that_a_field_has_used_are_hidden_from_the_game()
     {
         var field = Make();
         field.Write();
-        Press("F5 A Escape Escape");   // held so long that it is repeated
+        Press("F5 A Escape Escape");   // the second Escape is a repetition of the held key
         Assert.Equal((true, false, false), (Scene.Input.WasPressed(Key.F5), Scene.Input.WasPressed(Key.A), Scene.Input.WasPressed(Key.Escape)));
         Assert.False(field.IsWriting);
         Scene.Input.ReleaseKey(Key.Escape);
@@ -146,7 +146,7 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
-    public void A_clone_writes_its_own_text()
+    public void A_clone_changes_only_its_own_text()
     {
         var first = Make(400);
         first.Value = "one";
@@ -154,7 +154,7 @@ public class InputFieldTests : ControlTest
         second.Write();
         Press("s");
         Assert.Equal(("one", "ones", "ones"), (first.Value, second.Value, second.Text!.Content));
-        Assert.Equal(["one", "ones"], Ear.Heard);
+        Assert.Equal(["one", "ones"], Recorder.Events);
     }
 
     [Theory]
@@ -168,14 +168,14 @@ public class InputFieldTests : ControlTest
         var field = Make(severalLines: true);
         field.Text!.Size = 60;
         field.SetQuietly("one two three four");
-        field.Text.Transform.Size = new(field.Text.CaretAt(14).X - field.Text.CaretAt(0).X + 20, 300);   // "four" has no room
+        field.Text.Transform.Size = new(field.Text.CaretAt(14).X - field.Text.CaretAt(0).X + 20, 300);   // "four" wraps to a second line
         field.Write();
         Press(keys);
         Assert.Equal(expected, field.Value);
     }
 
     [Fact]
-    public void The_pointer_selects()
+    public void A_drag_selects_characters_and_a_double_click_a_word()
     {
         var field = Make();
         field.SetQuietly("some words");
@@ -194,7 +194,7 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
-    public void A_press_in_the_middle_of_an_emoji_does_not_tear_it()
+    public void A_press_in_the_middle_of_an_emoji_does_not_split_it()
     {
         var field = Make();
         field.SetQuietly("a😀");
@@ -204,7 +204,7 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
-    public void A_long_text_slides_with_the_caret()
+    public void A_long_text_scrolls_with_the_caret()
     {
         var field = Make(width: 200);
         field.Write();

@@ -35,7 +35,7 @@ public class LayoutTests : SceneTest
     }
 
     [Fact]
-    public void Room_left_over_goes_to_those_who_stretch()
+    public void The_remaining_width_goes_to_children_that_stretch()
     {
         var row = Scene.Create("row");
         row.Transform.Size = new(300, 50);
@@ -51,7 +51,7 @@ public class LayoutTests : SceneTest
     [Theory]
     [InlineData(true, false, 50)]
     [InlineData(false, true, 0)]
-    public void Rebuilding_heeds_the_switch_of_a_layout_but_not_that_of_its_object(bool layoutOn, bool objectOn, float expected)
+    public void Rebuild_skips_a_disabled_layout_but_not_one_on_an_inactive_object(bool layoutOn, bool objectOn, float expected)
     {
         var row = Scene.Create("row");
         row.Transform.Size = new(300, 50);
@@ -65,7 +65,7 @@ public class LayoutTests : SceneTest
     [Theory]
     [InlineData(330, 0, 3)]   // as many columns as fit
     [InlineData(330, 2, 2)]
-    public void A_grid_breaks_its_rows(float width, int columns, int perRow)
+    public void A_grid_begins_a_new_row_after_its_number_of_columns_or_when_a_row_is_full(float width, int columns, int perRow)
     {
         var grid = Scene.Create("grid");
         (grid.Transform.Pivot, grid.Transform.Size) = (new(0, 1), new(width, 400));
@@ -89,19 +89,19 @@ public class LayoutTests : SceneTest
     }
 
     [Fact]
-    public void A_size_that_nobody_can_tell_is_asked_for_once()
+    public void A_preferred_size_that_throws_an_exception_is_requested_only_once()
     {
         var column = Scene.Create("column");
         column.Add<VerticalLayout>(static l => (l.FitsHeight, l.SizesChildren) = (true, true));
-        var unsure = Box(column, 10, 10).Add<Unsure>();
+        var unsure = Box(column, 10, 10).Add<BrokenSize>();
         Frames(5);
-        Assert.Equal(1, unsure.Asked);
+        Assert.Equal(1, unsure.Requests);
     }
 
-    sealed class Unsure : Component, IPreferredSize
+    sealed class BrokenSize : Component, IPreferredSize
     {
-        public int Asked;
+        public int Requests;
 
-        public Vector2 PreferredSize => Asked++ >= 0 ? throw new InvalidOperationException("nobody knows") : default;
+        public Vector2 PreferredSize => Requests++ >= 0 ? throw new InvalidOperationException("nobody knows") : default;
     }
 }

@@ -6,11 +6,11 @@ namespace Vessel.Tests.UI;
 
 public class ScrollViewTests : ControlTest
 {
-    /// <summary>A window of 400 × 400 in the middle of the screen, on a column of rows that are 100 high.</summary>
+    /// <summary>Creates a view of 400 × 400 units in the middle of the screen, which shows a column of rows that are 100 units high.</summary>
     ScrollView Make(int rows, SceneObject? parent = null)
     {
         var window = Box(parent ?? Sheet, 0, 0, 400, 400);
-        var column = Box(window, 0, 0, 400, 0, seen: false);
+        var column = Box(window, 0, 0, 400, 0, isVisible: false);
         column.Add<VerticalLayout>().FitsHeight = true;
         for (var i = 0; i < rows; i++) Row(column);
         return window.Add<ScrollView>(v => v.Content = column.Transform);
@@ -19,15 +19,15 @@ public class ScrollViewTests : ControlTest
     SceneObject Row(SceneObject column)
     {
         var row = Box(column, 0, 0, 400, 100);
-        row.Add<Button>().Clicked.Bind(Ear, nameof(Listener.Hear), "click");
+        row.Add<Button>().Clicked.Bind(Recorder, nameof(EventRecorder.Record), "click");
         return row;
     }
 
-    /// <summary>How far the upper end of the content is above that of the window.</summary>
+    /// <summary>The distance from the top of the view up to the top of the content, in units.</summary>
     static float Above(ScrollView view) => view.Content!.LocalPosition.Y + view.Content.Rect.MaxY - 200;
 
     [Fact]
-    public void Positions_run_from_the_bottom_to_the_top_and_hold_while_the_content_grows()
+    public void The_position_is_0_at_the_bottom_and_1_at_the_top_and_is_kept_when_the_content_grows()
     {
         var view = Make(10);
         Frames(1);
@@ -51,7 +51,7 @@ public class ScrollViewTests : ControlTest
     public void A_drag_on_a_button_scrolls_then_glides_and_comes_to_rest()
     {
         var view = Make(30);
-        view.Changed.Bind(Ear, nameof(Listener.Hear));
+        view.Changed.Bind(Recorder, nameof(EventRecorder.Record));
         Drag(new(0, -150), new(0, 300));
         var released = Above(view);
         Assert.InRange(released, 250, 330);
@@ -61,22 +61,22 @@ public class ScrollViewTests : ControlTest
         var rest = Above(view);
         Frames(10);
         Assert.Equal(rest, Above(view));
-        Assert.DoesNotContain("click", Ear.Heard);
+        Assert.DoesNotContain("click", Recorder.Events);
         Assert.Equal(1 - rest / 2600, view.Position, .0001f);
 
-        // A finger stops it, and presses nothing before it rests.
+        // A tap stops the movement without pressing the button below it. The next tap presses it.
         Drag(new(0, -150), new(0, 300));
         Tap(0, 0);
         var stopped = Above(view);
         Frames(10);
         Assert.Equal(stopped, Above(view));
-        Assert.DoesNotContain("click", Ear.Heard);
+        Assert.DoesNotContain("click", Recorder.Events);
         Tap(0, 0);
-        Assert.Contains("click", Ear.Heard);
+        Assert.Contains("click", Recorder.Events);
     }
 
     [Fact]
-    public void Beyond_its_end_it_gives_way_and_springs_back()
+    public void Content_that_is_dragged_beyond_its_end_springs_back()
     {
         var view = Make(10);
         Frames(1);
@@ -89,20 +89,20 @@ public class ScrollViewTests : ControlTest
     }
 
     [Fact]
-    public void Whoever_moves_the_content_scrolls_the_view()
+    public void Moving_the_content_scrolls_the_view()
     {
         var view = Make(10);
         Frames(1);
-        view.Changed.Bind(Ear, nameof(Listener.Hear));
+        view.Changed.Bind(Recorder, nameof(EventRecorder.Record));
         view.Content!.MoveLocalTo(view.Content!.LocalPosition + new Vector3(0, 300, 0), 1);
         Frames(30);
         Assert.InRange(Above(view), 100, 290);
         Frames(60);
         Assert.Equal(300, Above(view), .01f);
         Assert.Equal(.5f, view.Position, .001f);
-        Assert.NotEmpty(Ear.Heard);
+        Assert.NotEmpty(Recorder.Events);
 
-        // A larger window is no move, and what is said to the view counts more than one.
+        // Resizing the view does not scroll it, and a position that is set replaces a movement of the content.
         view.Viewport.Size = new(400, 500);
         Frames(1);
         Assert.Equal(300, Above(view) - 50, .01f);
@@ -113,7 +113,7 @@ public class ScrollViewTests : ControlTest
     }
 
     [Fact]
-    public void The_wheel_and_the_bar_move_it()
+    public void The_wheel_and_the_scroll_bar_scroll_the_view()
     {
         var view = Make(10);
         var groove = Box(Sheet, 300, 0, 20, 400);
@@ -138,7 +138,7 @@ public class ScrollViewTests : ControlTest
     }
 
     [Fact]
-    public void A_drag_along_the_way_of_the_outer_view_moves_that_one()
+    public void Of_nested_views_a_drag_scrolls_the_one_that_scrolls_in_its_direction()
     {
         var outer = Make(10);
         var inner = Make(0, outer.Content!.Child(1).Object);

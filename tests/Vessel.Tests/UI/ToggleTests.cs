@@ -10,17 +10,17 @@ public class ToggleTests : ControlTest
     {
         var toggle = Box(parent, x, 0, 80, 80).Add<Toggle>();
         var name = toggle.Object.Name = x.ToString("0", CultureInfo.InvariantCulture);
-        toggle.Clicked.Bind(Ear, nameof(Listener.Hear), name);
+        toggle.Clicked.Bind(Recorder, nameof(EventRecorder.Record), name);
         return toggle;
     }
 
     [Fact]
-    public void Of_a_group_one_is_on()
+    public void In_a_group_only_one_toggle_is_on()
     {
-        var row = Box(Sheet, 0, 0, 0, 0, seen: false);
+        var row = Box(Sheet, 0, 0, 0, 0, isVisible: false);
         var group = row.Add<ToggleGroup>();
         var (left, right) = (Make(row, -100), Make(row, 100));
-        right.Changed.Bind(Ear, nameof(Listener.Hear));
+        right.Changed.Bind(Recorder, nameof(EventRecorder.Record));
         Tap(-100, 0);
         Assert.Same(left, group.Selected);
         Tap(100, 0);
@@ -28,7 +28,7 @@ public class ToggleTests : ControlTest
         Assert.False(left.Value);
         Tap(100, 0);
         Assert.True(right.Value);   // one stays on
-        Assert.Equal(["-100", "True", "100"], Ear.Heard);
+        Assert.Equal(["-100", "True", "100"], Recorder.Events);
 
         group.MayBeEmpty = true;
         Tap(100, 0);
@@ -36,11 +36,11 @@ public class ToggleTests : ControlTest
         left.SetQuietly(true);
         right.SetQuietly(true);
         Assert.False(left.Value);
-        Assert.Equal(["False", "100"], Ear.Heard[3..]);
+        Assert.Equal(["False", "100"], Recorder.Events[3..]);
     }
 
     [Fact]
-    public void A_switch_slides_when_pressed_and_stands_ready_when_cloned()
+    public void The_knob_slides_when_the_toggle_is_pressed_and_is_already_in_place_in_a_clone()
     {
         var toggle = Make(Sheet, 0);
         var (light, knob) = (Box(toggle.Object, 0, 0, 80, 80).Add<CanvasGroup>(), Box(toggle.Object, -20, 0, 30, 30));

@@ -7,7 +7,7 @@ using static Tallowmere.UI.Elements.UIManager;
 
 namespace VisualTests.Account;
 
-/// <summary>The owls' post office, page by page.</summary>
+/// <summary>The pages of the account dialog: signing in by e-mail, errors, confirmations, and the choice between two saved games.</summary>
 public sealed class AccountDialog : ShellScene
 {
     AuthFlowUIController dialog = null!;
@@ -19,7 +19,7 @@ public sealed class AccountDialog : ShellScene
         var (landing, address, code) = (Page<AuthFlowLandingPageController>(), Page<AuthFlowEmailPageController>(), Page<AuthFlowVerificationCodePage>());
 
         Step("a guest", () => { }, 1);
-        Step("something went wrong", () => dialog.PrintPageError("Failed to login to facebook."), .6);
+        Step("an error", () => dialog.PrintPageError("Failed to login to facebook."), .6);
         Step("a registered player", () =>
         {
             landing.ClearError();
@@ -28,44 +28,44 @@ public sealed class AccountDialog : ShellScene
             foreach (var hidden in new[] { landing._emailButton, landing._facebookButton, landing._guestButton }) hidden.SetActive(false);
             foreach (var shown in new[] { landing._changeEmailButton, landing._disconnectFacebookButton, landing._logoutButton, landing._closeButton }) shown.SetActive(true);
         }, .6);
-        Step("on the way to the next page", () =>
+        Step("sliding to the next page", () =>
         {
             address.Setup(_ => { }, () => { }, clearField: false, currentEmail: null);
             dialog.ShowPageSlide(address, AnchorPositions.RIGHT);
         }, .2);
-        Step("an address", () => { }, .6);
-        Step("it is written", () =>
+        Step("e-mail address", () => { }, .6);
+        Step("address entered", () =>
         {
             address._inputField.Write();
             address._inputField.OnText("maud@wickandwax.example");
         }, .1);
-        Step("it is no address", () => dialog.PrintPageError("The email address is invalid."), .1);
-        Step("another address", () =>
+        Step("invalid address", () => dialog.PrintPageError("The email address is invalid."), .1);
+        Step("changing the address", () =>
         {
             address.Setup(_ => { }, () => { }, clearField: true, currentEmail: "maud@tallow.example");
             address.ClearError();
         }, .1);
-        Step("the code", () =>
+        Step("verification code", () =>
         {
             code.Setup("maud@wickandwax.example", blocking: false, _ => { }, () => { }, () => { });
             dialog.ShowPageSlide(code, AnchorPositions.RIGHT);
         }, .7);
-        Step("a wrong one", () =>
+        Step("wrong code", () =>
         {
             code._inputField.Write();
             code._inputField.OnText("407152");
             dialog.PrintPageError("Invalid Code (Expired)");
             code.OnResendCode();
         }, .1);
-        Step("nobody goes on without it", () => code.Setup("maud@wickandwax.example", blocking: true, _ => { }, () => { }, () => { }), .1);
-        Step("a question", () => Ask("Your guest account will be unrecoverable. Continue?"), .7);
-        Step("about a new address", () => Ask("Is this address right?\nmaud.wickett@hootspost.example", isHarmless: true), .7);
-        Step("a long one", () => Ask("You are about to switch to an account with no game data. This will cause you to start from the beginning again."), .7);
-        Step("something broke off", () => dialog.PrintPageError("An unknown error occurred.  Please try again."), .1);
+        Step("code required", () => code.Setup("maud@wickandwax.example", blocking: true, _ => { }, () => { }, () => { }), .1);
+        Step("confirmation", () => Ask("Your guest account will be unrecoverable. Continue?"), .7);
+        Step("confirming an address", () => Ask("Is this address right?\nmaud.wickett@hootspost.example", isHarmless: true), .7);
+        Step("long confirmation", () => Ask("You are about to switch to an account with no game data. This will cause you to start from the beginning again."), .7);
+        Step("error on a confirmation", () => dialog.PrintPageError("An unknown error occurred.  Please try again."), .1);
         Step("two saved games", Compare, .7);
-        Step("neither goes on yet", () => dialog.PrintPageError("An unknown error occurred.  Please try again."), .1);
+        Step("error below two saved games", () => dialog.PrintPageError("An unknown error occurred.  Please try again."), .1);
         Step("in a wide window", () => Scene.ScreenSize = new(1600, 900), .1);
-        Step("on the way back there", () => dialog.ShowPageSlide(landing, AnchorPositions.LEFT), .2);
+        Step("sliding back", () => dialog.ShowPageSlide(landing, AnchorPositions.LEFT), .2);
     }
 
     void Ask(string question, bool isHarmless = false)

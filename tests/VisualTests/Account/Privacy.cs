@@ -5,7 +5,7 @@ using static Tallowmere.UI.Elements.UIManager;
 
 namespace VisualTests.Account;
 
-/// <summary>The pages about the player's own data.</summary>
+/// <summary>The privacy pages: the player's data, its deletion, and a suspended account.</summary>
 public sealed class Privacy : ShellScene
 {
     const string Player = "48151623", Pin = "7204";
@@ -17,16 +17,16 @@ public sealed class Privacy : ShellScene
         UI.OpenDialog(UI.LoadingController);
         dialog = UI.OpenDialogPrefab<ComplianceUIController>(UI.CompliancePrefab)!;
         dialog.ShowPageInstant(dialog._landingPage);
-        Step("there is no PIN", () => dialog.PrintPageError("Failed to get PIN, please close and reopen this dialog (Precondition:7)"), 1.2);
-        Step("a word of the maker's that is new", () => dialog.Open(null!, new("archived", default)), .1);
-        Step("on the way to the next page", () =>
+        Step("error without a PIN", () => dialog.PrintPageError("Failed to get PIN, please close and reopen this dialog (Precondition:7)"), 1.2);
+        Step("unknown account status", () => dialog.Open(null!, new("archived", default)), .1);
+        Step("sliding to the next page", () =>
         {
             dialog._requestPage.Setup(() => { }, Player, Pin);
             dialog.ShowPageSlide(dialog._requestPage, AnchorPositions.RIGHT);
         }, .2);
         Step("the player's data", () => { }, .6);
         Step("in a wide window", () => Scene.ScreenSize = new(1600, 900), .1);
-        Step("it is being deleted", () =>
+        Step("deletion pending", () =>
         {
             Scene.ScreenSize = new(1080, 1920);
             dialog._closeButton.SetActive(false);
@@ -37,7 +37,7 @@ public sealed class Privacy : ShellScene
             dialog._suspendedPage.Setup(Player, Pin, "support@tallowmere.example", () => { }, () => { });
             Show(dialog._suspendedPage);
         }, .3);
-        Step("nothing is left", () => Show(dialog._deletedPage), .3);
+        Step("data deleted", () => Show(dialog._deletedPage), .3);
     }
 
     void Show(BasePageController page)

@@ -4,7 +4,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Account;
 
-/// <summary>What players can set, and what they are asked before they begin again.</summary>
+/// <summary>The settings, and the popups for resetting the player.</summary>
 public sealed class Settings : ShellScene
 {
     SettingsController settings = null!;
@@ -16,16 +16,16 @@ public sealed class Settings : ShellScene
         UI.OpenSettingsModal();
         settings = Scene.Find<SettingsController>()!;
         settings.PlayerIdLabel!.Content = "Pid: 48151623";
-        Step("most of it is on", () => { }, 1.2);
-        Step("silence", () =>
+        Step("most switches on", () => { }, 1.2);
+        Step("all switches toggled", () =>
         {
             settings.OnSoundToggleClicked();
             settings.OnMusicToggleClicked();
             settings.OnNotifsToggleClicked();
             settings.CCPAButtonSwitch!.State = "EnableDataSharing";
         }, .3);
-        Step("is that meant?", settings.OnResetClicked, 1.2);
-        Step("there is no way back", () =>
+        Step("reset confirmation", settings.OnResetClicked, 1.2);
+        Step("restart message", () =>
         {
             Scene.Find<ConfirmationModalController>()!.CloseImmediate();
             UI.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");

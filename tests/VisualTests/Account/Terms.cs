@@ -5,14 +5,14 @@ using VisualTests.Shell;
 
 namespace VisualTests.Account;
 
-/// <summary>The papers that every player accepts, new ones and changed ones.</summary>
+/// <summary>The popup with the terms of service, for new players and after a change.</summary>
 public sealed class Terms : ShellScene
 {
     protected override void Build()
     {
         UI.OpenDialog(UI.LoadingController);
         Step("for a new player", Ask, 1.2);
-        Step("the papers have changed", () =>
+        Step("the terms have changed", () =>
         {
             Find("TermsOfService").Get<Popup>()!.CloseImmediate();
             Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);

@@ -3,7 +3,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Account;
 
-/// <summary>What comes before the device's own question, where it has one.</summary>
+/// <summary>The popup before a phone's own question whether the game may track the player.</summary>
 public sealed class TrackingConsent : ShellScene
 {
     protected override void Build()

@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace VisualTests.Ads;
 
-/// <summary>Each shop of the town, as it advertises; and what a candle does.</summary>
+/// <summary>The full-screen ads of all shops, and the candle that shows the remaining time.</summary>
 public class ShopAds : VisualScene
 {
     AdView? shown;
@@ -18,11 +18,11 @@ public class ShopAds : VisualScene
 
     protected override void Build()
     {
-        Step("one comes", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_the_last_page")!, 15, pays: true), .15);
+        Step("an ad opens", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_the_last_page")!, 15, pays: true), .15);
         foreach (var (path, record) in Content.TextsBelow("Entities/Ads")) Step(path[(path.LastIndexOf('/') + 6)..], () => Show(AdView.FullScreen, record, 15, pays: true), .8);
-        Step("nine seconds left", () => shown!.Burn(9), 3);
-        Step("it is out", () => shown!.Burn(0), .6);
-        Step("one that pays nothing", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_crumb_and_ember")!, 5, pays: false), .8);
+        Step("nine seconds left", () => shown!.ShowSecondsLeft(9), 3);
+        Step("time is over", () => shown!.ShowSecondsLeft(0), .6);
+        Step("an ad without a reward", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_crumb_and_ember")!, 5, pays: false), .8);
     }
 
     protected void Show(string template, string record, float seconds, bool pays)
@@ -33,7 +33,7 @@ public class ShopAds : VisualScene
     }
 }
 
-/// <summary>The same in a window that is wider than high.</summary>
+/// <summary>The full-screen ads in a window that is wider than high.</summary>
 public sealed class WideShopAds : ShopAds
 {
     protected override void Build()
@@ -43,7 +43,7 @@ public sealed class WideShopAds : ShopAds
     }
 }
 
-/// <summary>A strip below the game.</summary>
+/// <summary>The banners below the game.</summary>
 public sealed class ShopBanners : ShopAds
 {
     protected override void Build()

@@ -17,15 +17,15 @@ public class AdMenu : MenuScene
 
     protected override void Build()
     {
-        Step("the kinds", () => App.QADEUIManager!.ShowMenu(), .4);
+        Step("kinds of ads", () => App.QADEUIManager!.ShowMenu(), .4);
         Step("rewarded slots", () => Choose("Rewarded"), .1);
         Step("a rewarded ad", () => Choose("Pays"), .1);
-        Step("it loads", () => Press("Precache"), 1);
-        Step("it shows", () => Press("Show"), 1);
-        Step("it was left early", () => Press("Close"), 1);
+        Step("loaded", () => Press("Precache"), 1);
+        Step("shown", () => Press("Show"), 1);
+        Step("closed early", () => Press("Close"), 1);
         Back(2);
-        Step("several", () => Choose("Several rewarded"), .1);
-        Step("the first is there", () => { Press("Create"); Press("Precache"); }, 1);
+        Step("several rewarded ads", () => Choose("Several rewarded"), .1);
+        Step("first of them loaded", () => { Press("Create"); Press("Precache"); }, 1);
         Back(1);
         Step("an interstitial", () => { Choose("Interstitial"); Choose("Shows"); }, 3);
         Back(2);
@@ -34,11 +34,11 @@ public class AdMenu : MenuScene
         Step("a banner", () => { Choose("Banner"); Choose("Shows"); Press("Show"); }, 1);
         Back(2);
         Step("custom content", () => { Choose("Custom content"); Choose("Loads"); }, .1);
-        Step("what it has", () => Press("Load"), 1);
-        Step("one of it", () => App.QADEUIManager!.Object.GetAllBelow<QADECell>().FindAll(static cell => cell.IsOn)[1].OnCellSelectionButtonPushed(), .2);
+        Step("content loaded", () => Press("Load"), 1);
+        Step("one entry selected", () => App.QADEUIManager!.Object.GetAllBelow<QADECell>().FindAll(static cell => cell.IsOn)[1].OnCellSelectionButtonPushed(), .2);
         Back(2);
-        Step("slots of one's own", () => Choose("Custom"), .1);
-        Step("a new one", () => Choose("Add new custom Ad slot"), .1);
+        Step("custom slots", () => Choose("Custom"), .1);
+        Step("new custom slot", () => Choose("Add new custom Ad slot"), .1);
         Step("settings", () => App.QADEUIManager!.OnSettingsButtonPressed(), .2);
     }
 
@@ -49,7 +49,7 @@ public class AdMenu : MenuScene
     void Press(string name) => Scene.FindByName(name)!.Get<Button>()!.Click();
 }
 
-/// <summary>The same in a window that is wider than high.</summary>
+/// <summary>The ad menu in a window that is wider than high.</summary>
 public sealed class WideAdMenu : AdMenu
 {
     protected override Vector2 Size => new(1600, 900);

@@ -27,7 +27,7 @@ public class DebugMenu : MenuScene
                 Press(name);
                 if (name == "Log") Press("Warn");
             }, .1);
-            if (name == "Items") Step("nothing to take", () => Press("-ALL"), .1);
+            if (name == "Items") Step("removing items that the player does not have", () => Press("-ALL"), .1);
             if (name == "Items") Step("a filter", () => Scene.Input.Tap(Field("Filter:")), .1);
             if (name == "Items") Step("power-ups", () => Scene.Input.EnterText("powerup"), .1);
             Step($"back from {name}", () => Press("Back"), .1);
@@ -44,7 +44,7 @@ public class DebugMenu : MenuScene
     void Press(string label)
     {
         var view = Scene.Find<GuiView>()!;
-        Scene.Step(TimeSpan.FromSeconds(.016));   // what was pressed before has been seen
+        Scene.Step(TimeSpan.FromSeconds(.016));   // so that the last press is handled
         for (var i = 0; i < 20 && view.Find(label) is null; i++)
         {
             Scene.Input.MovePointer(Size / 2);
@@ -57,7 +57,7 @@ public class DebugMenu : MenuScene
     Vector2 Field(string label) => Scene.Find<GuiView>()!.Find(label)!.Value + new Vector2(200, 0);
 }
 
-/// <summary>The same in a window that is wider than high.</summary>
+/// <summary>The developers' menu in a window that is wider than high.</summary>
 public sealed class WideDebugMenu : DebugMenu
 {
     protected override Vector2 Size => new(1600, 900);

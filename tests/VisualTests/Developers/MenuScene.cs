@@ -4,16 +4,16 @@ using VisualTests.Shell;
 
 namespace VisualTests.Developers;
 
-/// <summary>The game of somebody who develops it, in a window of any shape.</summary>
+/// <summary>Base class of the scenes with developers' menus. Starts the game in developer mode.</summary>
 public abstract class MenuScene : ShellScene
 {
     protected virtual Vector2 Size => new(1080, 1920);
 
     protected override void Furnish()
     {
-        AppConfig.IsForDevelopers = true;
+        AppConfig.HasDebugMenu = true;
         base.Furnish();
-        AppConfig.IsForDevelopers = false;   // the menus have their pages now
+        AppConfig.HasDebugMenu = false;   // needed only while the menus are created
         Scene.ScreenSize = Size;
     }
 }

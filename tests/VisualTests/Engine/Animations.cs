@@ -5,7 +5,7 @@ using Vessel.Motion;
 
 namespace VisualTests.Engine;
 
-/// <summary>Animators: a plaque that comes when it is wanted, and a candle that breathes until it jumps.</summary>
+/// <summary>Animators: a ribbon that slides in and out, and a candle whose looping animation is interrupted by a jump.</summary>
 public sealed class Animations : VisualScene
 {
     static readonly AnimationLayer plaque = new(
@@ -43,12 +43,12 @@ public sealed class Animations : VisualScene
         flame.Transform.Pivot = new(.5f, 0);
         var jumper = flame.Object.Add<Animator>(a => a.Layers = [candle]);
 
-        Step("the candle breathes", () => { }, 1);
-        Step("the plaque comes", () => bar.SetBool("Wanted", true), .3);
-        Step("it is there", () => { }, .5);
-        Step("a jump", () => jumper.SetTrigger("Jump"), .47);
-        Step("it lands", () => { }, .36);
-        Step("the plaque goes", () => bar.SetBool("Wanted", false), .35);
-        Step("only the candle is left", () => { }, .5);
+        Step("the candle moves gently", () => { }, 1);
+        Step("the ribbon slides in", () => bar.SetBool("Wanted", true), .3);
+        Step("the ribbon is shown", () => { }, .5);
+        Step("the candle jumps", () => jumper.SetTrigger("Jump"), .47);
+        Step("the candle lands", () => { }, .36);
+        Step("the ribbon slides out", () => bar.SetBool("Wanted", false), .35);
+        Step("the ribbon is hidden", () => { }, .5);
     }
 }

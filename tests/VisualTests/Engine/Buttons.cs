@@ -7,12 +7,12 @@ using Vessel.UI;
 
 namespace VisualTests.Engine;
 
-/// <summary>Buttons, switches, boxes to tick and tabs, as they lie on a page of settings.</summary>
+/// <summary>Buttons, switches, check boxes and tabs, as on a page of settings.</summary>
 public sealed class Buttons : VisualScene
 {
     protected override Sprite? Backdrop => Town.Low;
 
-    /// <summary>Counts presses, and hears what is switched.</summary>
+    /// <summary>Shows the number of presses, or the last position of a switch.</summary>
     public sealed class Listener : Component
     {
         public Text? Says;
@@ -28,12 +28,12 @@ public sealed class Buttons : VisualScene
         var listener = Screen.Add<Listener>();
 
         var page = Screen.Box("Page", 0, 290, 940, 1040).Show(Art.Sheet, catches: true);
-        page.Box("Title", 0, 430, 800, 90).Say("Settings", Theme.Heading, Theme.InkBrown, Theme.Serif);
+        page.Box("Title", 0, 430, 800, 90).ShowText("Settings", Theme.Heading, Theme.InkBrown, Theme.Serif);
         page.Tabs("Tabs", 0, 320, 800, "Sound", "Play", "Account");
         Toggle Row(string icon, string text, float y, Func<SceneObject, string, float, float, Toggle> make, float x)
         {
             page.Icon(icon, -360, y, 60, Theme.FaintBrown);
-            page.Box("Label", -30, y, 560, 70).Say(text, Theme.Body, Theme.InkBrown).Alignment = Alignment.Left;
+            page.Box("Label", -30, y, 560, 70).ShowText(text, Theme.Body, Theme.InkBrown).Alignment = Alignment.Left;
             if (y > -400) page.Box("Line", 0, y - 62, 800, 3).Show(Art.BarGroove);
             var toggle = make(page, text, x, y);
             toggle.Changed.Bind(listener, nameof(Listener.OnSwitch));
@@ -47,7 +47,7 @@ public sealed class Buttons : VisualScene
         music.SetQuietly(true);
         owl.SetQuietly(true);
         bell.Interactable = false;
-        listener.Says = page.Box("Says", 0, -440, 800, 60).Say("Nothing pressed yet", Theme.Label, Theme.FaintBrown, weight: 700);
+        listener.Says = page.Box("Says", 0, -440, 800, 60).ShowText("Nothing pressed yet", Theme.Label, Theme.FaintBrown, weight: 700);
 
         var buttons = Screen.Box("Buttons", 0, 0, 0, 0);
         var play = buttons.BigButton("Play", "Play", 0, -360, 480, 150);
@@ -60,10 +60,10 @@ public sealed class Buttons : VisualScene
         Step("point at a button", () => finger.Point(play), .3);
         Step("hold it", () => finger.Hold(play), .3);
         Step("let go", finger.Lift, .5);
-        Step("one that is locked shakes its head", () => finger.Tap(locked), .03);
+        Step("a disabled button shakes", () => finger.Tap(locked), .03);
         Step("switch the sounds on", () => finger.Tap(sounds.Object), .25);
         Step("tick a box", () => finger.Tap(cat.Object), .6);
         Step("another tab", () => finger.Tap(page.Find("Tabs/Account")!), .6);
-        Step("nothing can be used", () => Screen.Add<CanvasGroup>(g => g.Interactable = false), .4);
+        Step("everything is disabled", () => Screen.Add<CanvasGroup>(g => g.Interactable = false), .4);
     }
 }

@@ -6,7 +6,7 @@ using Vessel.UI;
 
 namespace VisualTests.Engine;
 
-/// <summary>How motion is spread over its time: the same way, the same second, another easing for each tile.</summary>
+/// <summary>Easing functions: tiles that move the same distance within the same second, each with another function.</summary>
 public sealed class Easings : VisualScene
 {
     static readonly Ease[] shown = [Ease.Linear, Ease.InQuad, Ease.OutQuad, Ease.InOutCubic, Ease.InOutSine, Ease.InBack, Ease.OutBack, Ease.OutElastic, Ease.OutBounce];
@@ -19,8 +19,8 @@ public sealed class Easings : VisualScene
         Step("before", () => { });
         Step("a third of the way", () => Go(tiles, 360), .33);
         Step("two thirds", () => { }, .33);
-        Step("there", () => { }, .5);
-        Step("and back", () => Go(tiles, -160), 1.1);
+        Step("arrived", () => { }, .5);
+        Step("moved back", () => Go(tiles, -160), 1.1);
     }
 
     Transform Lane(Ease ease, float y)

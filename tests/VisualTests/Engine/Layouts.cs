@@ -7,7 +7,7 @@ using Vessel.UI;
 
 namespace VisualTests.Engine;
 
-/// <summary>Rows, columns and grids that keep themselves in order.</summary>
+/// <summary>Layouts: rows, columns and grids that place and resize their children.</summary>
 public sealed class Layouts : VisualScene
 {
     protected override Sprite? Backdrop => Town.Low;
@@ -16,14 +16,14 @@ public sealed class Layouts : VisualScene
     {
         Heading("Layouts");
 
-        // A purse as wide as what it holds.
+        // A row that is as wide as its children.
         var purse = Screen.Box("Purse", 0, 740, 0, 96).Show(Art.Plaque);
         purse.Add<HorizontalLayout>(l => (l.Padding, l.Spacing, l.FitsWidth, l.SizesChildren) = (new(28, 34, 0, 0), new(14, 0), true, true));
         purse.Icon("coins", 0, 0, 60, Theme.Gold).Add<LayoutElement>(e => (e.Width, e.Height) = (60, 60));
-        var sum = purse.Box("Sum", 0, 0, 0, 60).Say("7", Theme.Body, Theme.Cream);
+        var sum = purse.Box("Sum", 0, 0, 0, 60).ShowText("7", Theme.Body, Theme.Cream);
         (sum.SmallestSize, sum.Wraps) = (0, false);
 
-        // Rows in a column, of which one takes the room that is left.
+        // A column in which one row fills the remaining height.
         var page = Screen.Box("Page", 0, 340, 940, 600).Show(Art.Sheet);
         var column = page.Fill("Column", 46);
         column.Add<VerticalLayout>(l => (l.Spacing, l.FillsAcross) = (new(0, 16), true));
@@ -31,7 +31,7 @@ public sealed class Layouts : VisualScene
         foreach (var (text, height, stretch) in new[] { ("as high as it is", 90f, 0f), ("takes what is left", 90, 1), ("can be hidden", 90, 0) })
         {
             var strip = column.Box(text, 0, 0, 0, height).Show(Art.Field);
-            strip.Fill("Word").Say(text, Theme.Label, Theme.InkBrown);
+            strip.Fill("Word").ShowText(text, Theme.Label, Theme.InkBrown);
             strip.Add<LayoutElement>().Stretch = stretch;
             hint = strip;
         }
@@ -47,12 +47,12 @@ public sealed class Layouts : VisualScene
             foreach (var letter in letters)
             {
                 var tile = grid.Object.Box(letter.ToString(), 0, 0, 0, 0).Show(Art.Tile);
-                tile.Fill("Letter").Say(letter.ToString(), 86, Theme.InkBrown, Theme.Serif).Transform.OffsetMin = new(0, 8);
+                tile.Fill("Letter").ShowText(letter.ToString(), 86, Theme.InkBrown, Theme.Serif).Transform.OffsetMin = new(0, 8);
             }
         }
         Lay("LANTERNSAND");
 
-        Step("a richer purse", () => sum.Content = "1,240,007");
+        Step("a longer number", () => sum.Content = "1,240,007");
         Step("hide a row", () => hint!.SetActive(false));
         Step("more tiles", () => Lay("OWLSTOO"));
         Step("more and smaller columns", () => (grid.Columns, grid.CellSize) = (9, new(86, 92)));

@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace VisualTests.Engine;
 
-/// <summary>Masks: what reaches out of a window is not seen, whatever it does.</summary>
+/// <summary>Masks: objects are visible only inside a window, even if it is rotated or round.</summary>
 public sealed class Masks : VisualScene
 {
     protected override void Build()
@@ -17,7 +17,7 @@ public sealed class Masks : VisualScene
         var moon = Picture(Art.Glow, 300, 300, 500, 500, window);
         moon.Tint = Theme.Candle.WithAlpha(.4f);
 
-        Step("walk along the street", () => town.Transform.AnchoredPosition = new(220, -600));
+        Step("move the picture", () => town.Transform.AnchoredPosition = new(220, -600));
         Step("turn the window", () => window.Transform.LocalAngle = 12);
         Step("a round window", () => (window.Transform.LocalAngle, mask.Radius) = (0, 390));
         Step("no mask", () => mask.Enabled = false);

@@ -43,7 +43,7 @@ public sealed class Texts : VisualScene
             for (var y = rect.MaxY; y > rect.Y; y -= 10)
                 for (var x = rect.X; x < rect.MaxX; x += 10)
                     if (story.LinkAt(new(x, y)) == "terms") { Mark(story, x, y); return; }
-            throw new InvalidOperationException("The link is nowhere.");
+            throw new InvalidOperationException("The link was not found.");
         });
     }
 

@@ -7,7 +7,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Levels;
 
-/// <summary>The book of chapters: a page in each of its states, and how one turns them.</summary>
+/// <summary>The chapter screen: a page in each of its states, and the transitions between pages and to the map.</summary>
 public sealed class Chapters : ShellScene
 {
     static GameEvent lane = null!;
@@ -29,32 +29,32 @@ public sealed class Chapters : ShellScene
         Add("Lane of the Late", "Lane", new() { Cost = [Gems(0)] });
         GameState.GetGameState().setCounter("system.The Wet Feet_completed_event", 1);
 
-        Step("it ends soon", () => UI.OpenDialog(book)!.CreateEventPages(), 1.3);
+        Step("a chapter that ends soon", () => UI.OpenDialog(book)!.CreateEventPages(), 1.3);
         Step("a page turns", book.OnRightArrowClick, .08);
-        Step("told to the end", () => { }, .5);
-        Step("locked", book.OnRightArrowClick, .5);
-        Step("not there yet", book.OnRightArrowClick, .5);
-        Step("for sale", book.OnRightArrowClick, .5);
+        Step("completed chapter", () => { }, .5);
+        Step("locked chapter", book.OnRightArrowClick, .5);
+        Step("chapter that starts later", book.OnRightArrowClick, .5);
+        Step("chapter for sale", book.OnRightArrowClick, .5);
         Step("bought", () => Find("EventPage").GetBelow<EventButtonController>()!.OnClick(), 1.2);
-        Step("the last one", () => Show("Second Star on the Left"), .5);
-        Step("back", book.OnLeftArrowClick, .1);
+        Step("unlocked chapter", () => Show("Second Star on the Left"), .5);
+        Step("previous page", book.OnLeftArrowClick, .1);
         Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .5);
-        Step("from the beginning", () =>
+        Step("first page again", () =>
         {
             Scene.ScreenSize = new(1080, 1920);
             book.Refresh();
         }, .5);
-        Step("to its levels", () => Find("EventPage").GetBelow<EventButtonController>()!.OnClick(), .35);
-        Step("there", () => { }, 1.5);
-        Step("and back", () =>
+        Step("map slides in", () => Find("EventPage").GetBelow<EventButtonController>()!.OnClick(), .35);
+        Step("map", () => { }, 1.5);
+        Step("chapters slide in", () =>
         {
             GameState.GetGameState().setCounter("system.e_hud_chapter_select_hud_element_unlocked", 1);
             UI.ReturnToEventsMenu(open: true);
         }, .35);
-        Step("here again", () => { }, 1);
+        Step("chapters again", () => { }, 1);
     }
 
-    /// <summary>With its lock taken off.</summary>
+    /// <summary>Shows a chapter's page without requirements.</summary>
     void Show(string name)
     {
         GameEventManager.GetEventByETID(name)!.requirements = null;

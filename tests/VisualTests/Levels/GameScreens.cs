@@ -10,12 +10,12 @@ public sealed class GameScreens() : LevelScene("e_level_102")
         Step("treasures", () => Begin("e_level_105"), 1.6);
         Step("an orb", () => Begin("e_level_107"), 1.6);
         Step("straight lines", () => Begin("e_level_202"), 1.6);
-        Step("what unlocks a helper", () => PressHelper(0), .5);
-        Step("what unlocks the last", () => PressHelper(4), .5);
+        Step("how a power-up is unlocked", () => PressHelper(0), .5);
+        Step("how the last power-up is unlocked", () => PressHelper(4), .5);
     }
 }
 
-/// <summary>Bombs: one that waits for its letter, and both as they go off.</summary>
+/// <summary>Both kinds of bombs: selected, and exploding.</summary>
 public sealed class Bombs() : LevelScene("e_level_205")
 {
     protected override void Furnish()
@@ -27,23 +27,23 @@ public sealed class Bombs() : LevelScene("e_level_205")
     protected override void Build()
     {
         Step("begin", () => { }, 1.2);
-        Step("a bomb waits", () => PressHelper(3), .5);
-        Step("off it goes", () => Drag(lifts: true, (3, 1)), .12);
+        Step("bomb selected", () => PressHelper(3), .5);
+        Step("bomb explodes", () => Drag(lifts: true, (3, 1)), .12);
         Step("smoke", () => { }, .3);
-        Step("the flame falls", () => { }, 1.5);
-        Step("a big one waits", () => PressHelper(4), .5);
-        Step("five at once", () => Drag(lifts: true, (3, 4)), .12);
-        Step("gone", () => { }, 1.5);
-        Step("another, put back", () => { PressHelper(3); PressHelper(3); }, .5);
-        Step("the last word is spent", () => State.setCounter("level.wordsLeft", 0), 4.2);
-        Step("there is time for a bomb", () => PressHelper(3), .5);
-        Step("and again", () => Drag(lifts: true, (1, 4)), .6);
-        Step("over", () => { }, 11);
+        Step("the orb has fallen", () => { }, 1.5);
+        Step("big bomb selected", () => PressHelper(4), .5);
+        Step("big bomb explodes", () => Drag(lifts: true, (3, 4)), .12);
+        Step("tiles are gone", () => { }, 1.5);
+        Step("bomb selected and cancelled", () => { PressHelper(3); PressHelper(3); }, .5);
+        Step("no words left", () => State.setCounter("level.wordsLeft", 0), 4.2);
+        Step("bomb selected in the last seconds", () => PressHelper(3), .5);
+        Step("it explodes", () => Drag(lifts: true, (1, 4)), .6);
+        Step("level over", () => { }, 11);
     }
 }
 
-/// <summary>A level of each chapter, with the chapter's own evening behind it.</summary>
-public sealed class EveningsOfChapters() : LevelScene("e_level_102")
+/// <summary>A level of each chapter with the background of that chapter, in windows of different sizes.</summary>
+public sealed class ChapterBackgrounds() : LevelScene("e_level_102")
 {
     protected override void Build()
     {

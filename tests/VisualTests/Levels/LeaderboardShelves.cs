@@ -4,7 +4,7 @@ using Tallowmere.Leaderboards;
 
 namespace VisualTests.Levels;
 
-/// <summary>The best players of a level stand at the foot of its end: only one, many, and none.</summary>
+/// <summary>The leaderboard below the result of a level: one player, many players, and an error.</summary>
 public sealed class LeaderboardShelves() : LevelScene("e_level_102")
 {
     static readonly (string Name, string Face)[] players =
@@ -13,12 +13,12 @@ public sealed class LeaderboardShelves() : LevelScene("e_level_102")
     protected override void Build()
     {
         Step("won", () => Engine.DebugGameOverWin(3), 5);
-        Step("alone", () => Fill(0, 1), 1);
+        Step("only the player", () => Fill(0, 1), 1);
         Step("one of many", () => Fill(2, 8), 1);
-        Step("far behind", () => Fill(7, 8), 1);
-        Step("comes into view", () => { }, 2.5);
-        Step("out of reach", () => Shelf.ShowError("Failed to Fetch Leaderboard Data: InternalError"), 1);
-        Step("gone", () => Shelf.HideShelf(), 1);
+        Step("player at the end", () => Fill(7, 8), 1);
+        Step("scrolled to the player", () => { }, 2.5);
+        Step("error", () => Shelf.ShowError("Failed to Fetch Leaderboard Data: InternalError"), 1);
+        Step("hidden", () => Shelf.HideShelf(), 1);
     }
 
     LeaderboardShelfController Shelf => Scene.Find<LeaderboardShelfController>()!;

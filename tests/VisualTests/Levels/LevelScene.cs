@@ -6,10 +6,10 @@ using Vessel;
 
 namespace VisualTests.Levels;
 
-/// <summary>A level of the game, played by the pointer alone.</summary>
-/// <param name="level">Its id.</param>
-/// <param name="isLed">Whether the player is new, and lessons are given.</param>
-public abstract class LevelScene(string level, bool isLed = false) : VisualScene
+/// <summary>Base class of the scenes in a level, which simulated touches play.</summary>
+/// <param name="level">The id of the level.</param>
+/// <param name="showsTutorials">Whether the tutorials for new players are shown.</param>
+public abstract class LevelScene(string level, bool showsTutorials = false) : VisualScene
 {
     protected static GameState State => GameState.GetGameState();
 
@@ -17,10 +17,10 @@ public abstract class LevelScene(string level, bool isLed = false) : VisualScene
 
     protected override void Furnish()
     {
-        Preferences.Current = new();   // a new player, whatever another scene has saved
+        Preferences.Current = new();   // a new player, without the saved game of another scene
         GameScene.Enter(Scene);
-        foreach (var lesson in new[] { "e_ftue_first_word", "e_ftue_letters_apart", "e_ftue_wand" })
-            AppManager.singleton.ScriptableActionManager.DebugSetScriptableAction(lesson, !isLed);
+        foreach (var tutorial in new[] { "e_ftue_first_word", "e_ftue_letters_apart", "e_ftue_wand" })
+            AppManager.singleton.ScriptableActionManager.DebugSetScriptableAction(tutorial, !showsTutorials);
         Change(Levelset.GetLevelByName(level)!);
         Begin(level);
     }
@@ -28,7 +28,7 @@ public abstract class LevelScene(string level, bool isLed = false) : VisualScene
     /// <summary>Changes the level before it begins.</summary>
     protected virtual void Change(Level record) { }
 
-    /// <summary>Opens a level in place of the one that is there.</summary>
+    /// <summary>Starts a level, and closes the current one before.</summary>
     protected void Begin(string id)
     {
         var app = AppManager.singleton;
@@ -42,7 +42,7 @@ public abstract class LevelScene(string level, bool isLed = false) : VisualScene
         app.TryStartLevel(next);
     }
 
-    /// <summary>Begins the level anew, for somebody who has three of each of these power-ups.</summary>
+    /// <summary>Restarts the level with three of each of these power-ups, and without tutorials.</summary>
     protected void BeginWith(params ReadOnlySpan<string> powerups)
     {
         foreach (var item in powerups)
@@ -50,7 +50,7 @@ public abstract class LevelScene(string level, bool isLed = false) : VisualScene
             State.setCounter($"system.unlock_{item}", 1);
             State.setCounter($"player.inventory.{item}", 3);
         }
-        AppManager.singleton.ScriptableActionManager.DebugSetAllScriptableActions(true);   // nothing is explained any more
+        AppManager.singleton.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no tutorials
         Begin(level);
     }
 
@@ -58,49 +58,50 @@ public abstract class LevelScene(string level, bool isLed = false) : VisualScene
 
     protected void Press(string name) => Touches.Press(name);
 
-    /// <summary>The button of a power-up, by its place below the board.</summary>
+    /// <summary>The button of a power-up, by its index from the left.</summary>
     protected SceneObject Helper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object;
 
     protected void PressHelper(int index) => Helper(index).Get<PowerupActionButtonController>()!.OnClick();
 
     protected void Frame() => Touches.Frame();
 
-    protected static (int X, int Y)[] Find(string word) => LevelTouches.Find(word) ?? throw new InvalidOperationException($"{word} does not lie on the board.");
+    /// <summary>Returns neighbouring cells that spell a word; throws an exception if the board has none.</summary>
+    protected static (int X, int Y)[] Find(string word) => LevelTouches.Find(word) ?? throw new InvalidOperationException($"{word} cannot be spelled on the board.");
 
     LevelTouches Touches => new(Scene);
 }
 
-/// <summary>From the first touch to the score.</summary>
+/// <summary>Spelling a word, from the first touch to the score.</summary>
 public sealed class SpellingWords() : LevelScene("e_level_102")
 {
     protected override void Build()
     {
         Step("begin", () => { }, 1.2);
         Step("drag over a word", () => Drag(lifts: false, Find("TREASON")), .3);
-        Step("let go", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .2);
+        Step("lift the finger", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .2);
         Step("spell it", () => Press("Spell"), .35);
-        Step("it counts", () => { }, 1);
-        Step("no word", () => Drag(lifts: false, Find("TREASO")), .3);
-        Step("let go of it", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .3);
+        Step("the word is scored", () => { }, 1);
+        Step("letters that are no word", () => Drag(lifts: false, Find("TREASO")), .3);
+        Step("let go of them", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .3);
     }
 }
 
-/// <summary>The same board in windows of other shapes.</summary>
-public sealed class Windows() : LevelScene("e_level_107")
+/// <summary>A level in windows of different sizes.</summary>
+public sealed class LevelWindowSizes() : LevelScene("e_level_107")
 {
     protected override void Build()
     {
-        Step("wide", () => Show(1920, 1080), 1.2);
-        Step("square", () => Show(1000, 1000), .2);
-        Step("high", () => Show(800, 1900), .2);
-        Step("small", () => Show(240, 400), .2);
-        Step("touched", () => Drag(lifts: false, Find("GNN")), .3);
+        Step("wide window", () => Show(1920, 1080), 1.2);
+        Step("square window", () => Show(1000, 1000), .2);
+        Step("high window", () => Show(800, 1900), .2);
+        Step("small window", () => Show(240, 400), .2);
+        Step("letters selected", () => Drag(lifts: false, Find("GNN")), .3);
     }
 
     void Show(int width, int height) => Scene.ScreenSize = new(width, height);
 }
 
-/// <summary>What power-ups do to the letters.</summary>
+/// <summary>The effects of power-ups on the letters.</summary>
 public sealed class PowerUps() : LevelScene("e_level_103")
 {
     protected override void Furnish()
@@ -121,17 +122,17 @@ public sealed class PowerUps() : LevelScene("e_level_103")
     }
 }
 
-/// <summary>Letters that break, and what falls through the gaps.</summary>
-public sealed class Falling() : LevelScene("e_level_107")
+/// <summary>Tiles are removed, the orb falls through the gap, and the board scrolls.</summary>
+public sealed class FallingOrb() : LevelScene("e_level_107")
 {
     protected override void Build()
     {
         Step("begin", () => { }, 1.2);
         Step("break a column", () => Break(5), .15);
-        Step("it falls", () => { }, 1.5);
-        Step("and scrolls", () => { }, 4);
+        Step("the orb falls", () => { }, 1.5);
+        Step("the board scrolls", () => { }, 4);
         Step("touch a row that has scrolled away", TouchAboveTheBoard, .3);
-        Step("the end", () => Engine.DebugGameOverLoss(), 2);
+        Step("level over", () => Engine.DebugGameOverLoss(), 2);
     }
 
     void TouchAboveTheBoard()
@@ -152,7 +153,7 @@ public sealed class Falling() : LevelScene("e_level_107")
     }
 }
 
-/// <summary>Gems between the letters, and how they come down.</summary>
+/// <summary>Gems between the letters, which fall when the letters below them are removed.</summary>
 public sealed class Treasures() : LevelScene("e_level_105")
 {
     protected override void Build()
@@ -160,8 +161,8 @@ public sealed class Treasures() : LevelScene("e_level_105")
         Step("begin", () => { }, 1.2);
         Step("a word below a gem", () => Drag(lifts: true, Find("ROSE")), .3);
         Step("spell it", () => Press("Spell"), 1);
-        Step("dig one out", () => DigOut(5), 1.2);
-        Step("it is taken up", () => { }, 5);
+        Step("remove the tiles below a gem", () => DigOut(5), 1.2);
+        Step("the gem is collected", () => { }, 5);
     }
 
     void DigOut(int column)

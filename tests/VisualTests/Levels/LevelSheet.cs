@@ -6,7 +6,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Levels;
 
-/// <summary>What one reads of a level before it begins, in each of its states.</summary>
+/// <summary>The popup about a level before it starts, in each of its states.</summary>
 public sealed class LevelSheet : ShellScene
 {
     static readonly RequirementData tenGems = new() { RequirementType = RequirementType.Item, CheckType = CheckType.GreaterThanOrEqual, CheckSubject = "e_item_gem", CheckAmount = 10 };
@@ -21,9 +21,9 @@ public sealed class LevelSheet : ShellScene
         Step("two stars of three", () => Open(treasures, stars: 2), 1.2);
         Step("points to win", () => Open(levels[1]), 1.2);
         Step("all stars", () => Open(levels[1], stars: 3), 1.2);
-        Step("the levels before it come first", () => Open(levels[7], locked: true), 1.2);
-        Step("locked by itself", () => Open(levels[6], requirements: new() { Unlock = [tenGems] }), 1.2);
-        Step("too dear", () => Open(levels[6], requirements: new() { Cost = [tenGems] }), 1.2);
+        Step("locked by earlier levels", () => Open(levels[7], locked: true), 1.2);
+        Step("locked by a requirement", () => Open(levels[6], requirements: new() { Unlock = [tenGems] }), 1.2);
+        Step("not enough gems", () => Open(levels[6], requirements: new() { Cost = [tenGems] }), 1.2);
         Step("with a price", () =>
         {
             App.Context.Player!.Inventory.AddItem(Item("e_item_gem"), 30, "test", "test");

@@ -4,12 +4,14 @@ using Vessel;
 
 namespace VisualTests.Levels;
 
-/// <summary>A finger on the level's screen. A touch is over when its call returns; that of a <c>Finger</c> takes its time, and is seen.</summary>
+/// <summary>Simulates touches in a level. Each call runs the frames of its touch at once, while a <c>Finger</c> moves visibly as the scene runs.</summary>
 public sealed class LevelTouches(Scene scene)
 {
     static GameState State => GameState.GetGameState();
 
-    /// <summary>Drags over cells, one a frame, and keeps the finger there or lifts it.</summary>
+    /// <summary>Drags over cells, one per frame.</summary>
+    /// <param name="lifts">Whether to lift the finger at the end.</param>
+    /// <param name="cells">The cells, in this order.</param>
     public void Drag(bool lifts, params ReadOnlySpan<(int X, int Y)> cells)
     {
         scene.Input.PressPointer(ScreenPlace(cells[0]));
@@ -23,14 +25,16 @@ public sealed class LevelTouches(Scene scene)
         Frame();
     }
 
+    /// <summary>Taps the object with this name.</summary>
     public void Press(string name) => scene.Input.Tap(scene.FindByName(name)!.PlaceOnScreen(), Frame);
 
+    /// <summary>Runs one frame.</summary>
     public void Frame() => scene.Step(TimeSpan.FromSeconds(1 / 60d));
 
-    /// <summary>Where a cell's tile is seen.</summary>
+    /// <summary>The position of a cell's tile on the screen.</summary>
     public static Vector2 ScreenPlace((int X, int Y) cell) => State.GetTile(cell.X, cell.Y).GetSceneObject()!.PlaceOnScreen();
 
-    /// <summary>A way of touching cells that spells a word on the board, if it lies there.</summary>
+    /// <summary>Returns neighbouring cells that spell a word; null if the board has none.</summary>
     public static (int X, int Y)[]? Find(string word)
     {
         for (var x = 0; x < State.sizeX; x++)

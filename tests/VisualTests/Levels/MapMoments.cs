@@ -4,7 +4,7 @@ using Tallowmere.Util;
 
 namespace VisualTests.Levels;
 
-/// <summary>A moment of the map. It begins when the player is back from a level that was won for the first time.</summary>
+/// <summary>Base class of the scenes that show the map at exact times after a level was won for the first time.</summary>
 /// <param name="number">The level's number in its chapter.</param>
 public abstract class MapMomentScene(string chapter, int number, string level) : MomentScene(level, Words)
 {
@@ -22,7 +22,7 @@ public abstract class MapMomentScene(string chapter, int number, string level) :
         Begin(ids[number - 1]);
     }
 
-    /// <summary>Wins the level, goes back to the map, and shows that after some milliseconds.</summary>
+    /// <summary>Adds steps that win the level, return to the map, and show it after some milliseconds.</summary>
     protected void WinAndBegin(float milliseconds)
     {
         Step("won", () => Engine.DebugGameOverWin(3), 7);
@@ -35,8 +35,8 @@ public abstract class MapMomentScene(string chapter, int number, string level) :
     }
 }
 
-/// <summary>The light runs to the next level. Only then comes what is to be read.</summary>
-public sealed class TheLightFirst() : MapMomentScene("e_event_tallowmere", 5, "e_level_105")
+/// <summary>The light runs to the next level. Popups open only after that.</summary>
+public sealed class LightRunsToNextLevel() : MapMomentScene("e_event_tallowmere", 5, "e_level_105")
 {
     protected override void Build()
     {
@@ -50,7 +50,7 @@ public sealed class TheLightFirst() : MapMomentScene("e_event_tallowmere", 5, "e
     }
 }
 
-/// <summary>The last level of a chapter is won. The light runs to the end of the street, the prize comes, and the way leads to the next chapter.</summary>
+/// <summary>The last level of a chapter was won: the light runs to the end of the street, the rewards are shown, and the next chapter opens.</summary>
 public sealed class AChapterEnds() : MapMomentScene("e_event_tallowmere", 12, "e_level_112")
 {
     protected override void Furnish()
@@ -67,10 +67,10 @@ public sealed class AChapterEnds() : MapMomentScene("e_event_tallowmere", 12, "e
         Then(3150);
         Then(3600);
         Then(3900);
-        Step("what was won besides", () => { }, 1);
+        Step("other rewards", () => { }, 1);
         Step("the story", () => Press("On"), 3);
-        Step("the chapters open", FinishStory, 1);
-        Step("on the page that was won", () => { }, .6);
+        Step("the chapter screen opens", FinishStory, 1);
+        Step("the page of the completed chapter", () => { }, .6);
         Step("the page turns", () => { }, .5);
         Step("the next chapter", () => { }, 1.5);
     }

@@ -8,7 +8,7 @@ using Vessel;
 
 namespace VisualTests.Levels;
 
-/// <summary>The map of a chapter, in a tall and in a wide window, as the player gets on.</summary>
+/// <summary>Base class of the scenes on a map. By default, they show the map of a chapter before, during and after it is played, in windows of different sizes.</summary>
 public abstract class MapScene(string chapter) : VisualScene
 {
     protected AppManager App { get; private set; } = null!;
@@ -26,14 +26,14 @@ public abstract class MapScene(string chapter) : VisualScene
     protected override void Build()
     {
         Open(won: 0);
-        Step("new", () => { }, 2);
-        Step("half won", () => Open(won: 6), 5);
+        Step("no level won", () => { }, 2);
+        Step("half of the levels won", () => Open(won: 6), 5);
         Step("in a wide window", () => Show(1920, 1080), .1);
         Step("won", () => Open(won: Chapter.levelList!.Count), 5);
         Step("in a tall window", () => Show(800, 1900), .1);
     }
 
-    /// <summary>Comes back to the map after so many levels.</summary>
+    /// <summary>Opens the map as it is after this number of won levels.</summary>
     protected void Open(int won)
     {
         var counters = GameState.GetGameState();
@@ -52,7 +52,7 @@ public sealed class MapOfTheLagoon() : MapScene("e_event_lagoon");
 
 public sealed class MapOfTheObservatory() : MapScene("e_event_observatory");
 
-/// <summary>After the last chapter the game says what is left.</summary>
+/// <summary>The message after the last chapter, which tells what is left to do.</summary>
 public sealed class TheLastChapterEnds() : MapScene("e_event_observatory")
 {
     protected override void Build()
@@ -60,12 +60,12 @@ public sealed class TheLastChapterEnds() : MapScene("e_event_observatory")
         foreach (var chapter in GameEventManager.GetEventList().Where(chapter => chapter != Chapter)) GameState.GetGameState().setCounter($"system.{chapter.eTID}_completed_event", 1);
         Open(won: Chapter.levelList!.Count);
         Step("the map", () => { }, 1);
-        Step("that was all", () => { }, 9);
+        Step("the message", () => { }, 9);
     }
 }
 
-/// <summary>The title makes way for the map, and the map for a level.</summary>
-public sealed class WayToTheMap() : MapScene("e_event_tallowmere")
+/// <summary>The transitions from the title to the map, and from there to a level.</summary>
+public sealed class TitleToMapToLevel() : MapScene("e_event_tallowmere")
 {
     protected override void Build()
     {
@@ -73,29 +73,29 @@ public sealed class WayToTheMap() : MapScene("e_event_tallowmere")
         ui.OpenDialog(ui.LoadingController);
         ui.LoadingController!.OnLoadingComplete();
         Step("title", () => { }, 2);
-        Step("it makes way", () => App.StartGame(Chapter, ui.LoadingController), .4);
+        Step("title slides out", () => App.StartGame(Chapter, ui.LoadingController), .4);
         Step("map", () => { }, 3);
         Step("a level", () => ui.LevelMenuController!.StartLevel(Chapter.levelList![0]), .25);
-        Step("it is there", () => { }, 1);
+        Step("the level", () => { }, 1);
     }
 }
 
-/// <summary>What follows the first win of a level.</summary>
-public sealed class StepOnTheMap() : MapScene("e_event_tallowmere")
+/// <summary>The map after the first win of a level: a light runs to the next level.</summary>
+public sealed class NextLevelLightsUp() : MapScene("e_event_tallowmere")
 {
     protected override void Build()
     {
         Open(won: 3);
         Step("stars settle", () => { }, .2);
-        Step("a light sets out", () => { }, .55);
-        Step("and runs along the cobbles", () => { }, .35);
-        Step("the next level wakes", () => { }, .35);
-        Step("it waits", () => { }, 1.5);
+        Step("a light starts", () => { }, .55);
+        Step("it runs along the street", () => { }, .35);
+        Step("the next level lights up", () => { }, .35);
+        Step("the next level waits", () => { }, 1.5);
     }
 }
 
-/// <summary>From the map into a level, and back by both ways: left in the middle, and won.</summary>
-public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
+/// <summary>From the map into a level and back: once the player leaves the level, and once they win it.</summary>
+public sealed class MapToLevelAndBack() : MapScene("e_event_tallowmere")
 {
     LevelTouches Touches => new(Scene);
 
@@ -105,17 +105,17 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
     {
         Open(won: 3);
         Step("the next level waits", () => { }, 5);
-        Step("what it is", PressNext, 1);
-        Step("it comes", () => Touches.Press("Play"), .3);
+        Step("the popup about it", PressNext, 1);
+        Step("the level slides in", () => Touches.Press("Play"), .3);
         Step("the level", () => { }, 2);
-        Step("leave?", () =>
+        Step("confirmation", () =>
         {
             Assert.False(UI.LevelMenuController!.IsOpen);
             Touches.Press("Back");
         }, 1);
-        Step("back", () => Touches.Press("Confirm"), .35);
-        Step("as it was", () => { }, 3);
-        Step("once more", () =>
+        Step("the map slides in", () => Touches.Press("Confirm"), .35);
+        Step("the map is unchanged", () => { }, 3);
+        Step("the level again", () =>
         {
             AssertOnTheMap();
             PressNext();
@@ -123,14 +123,14 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
         }, 2);
         Step("won", () => App.InGameManager.DebugGameOverWin(3), 6);
         Step("back again", () => Touches.Press("OK"), .35);
-        Step("a level of experience", () => { }, 4);
+        Step("a new experience level", () => { }, 4);
         Step("what the level has unlocked", () => Touches.Press("On"), 3);
-        Step("a step further", () => Touches.Press("On"), 1.2);
-        Step("the one after it waits", () => { }, 4);
-        Step("what that is", () => { AssertOnTheMap(); PressNext(); }, 1);
+        Step("a light runs to the next level", () => Touches.Press("On"), 1.2);
+        Step("that level waits", () => { }, 4);
+        Step("the popup about that level", () => { AssertOnTheMap(); PressNext(); }, 1);
     }
 
-    /// <summary>Nothing of the level is left, and the map can be pressed.</summary>
+    /// <summary>Asserts that the level is closed, and that the map accepts touches.</summary>
     void AssertOnTheMap()
     {
         Assert.Equal((true, false, false), (UI.LevelMenuController!.IsOpen, UI.InputBlocked, UI.PopupsOpen));

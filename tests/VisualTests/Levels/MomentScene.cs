@@ -3,13 +3,15 @@ using Tallowmere.Levels;
 
 namespace VisualTests.Levels;
 
-/// <summary>A moment of a level, step by step: each picture shows it a number of milliseconds after it began.</summary>
+/// <summary>Base class of the scenes that show a moment of a level (an animated reaction). Each picture shows it at an exact time after its start.</summary>
+/// <param name="level">The id of the level.</param>
+/// <param name="rows">The letters of its board.</param>
 public abstract class MomentScene(string level, params string[] rows) : LevelScene(level)
 {
     const float FrameLength = 1000 / 60f;
     float shown;
 
-    /// <summary>A board that has words of every length.</summary>
+    /// <summary>The letters of a board that has words of many lengths.</summary>
     protected static readonly string[] Words = ["SPELBOK", "CHANMIT", "OREDALE", "GALLOWE", "FLAMESU", "YNGIWIP", "EMBERCK"];
 
     protected override void Change(Level record)
@@ -21,28 +23,28 @@ public abstract class MomentScene(string level, params string[] rows) : LevelSce
         record.InitCounters["levelScore"] = 34;
     }
 
-    /// <summary>Starts a moment and shows it after some milliseconds. The action lets a frame pass after what starts it.</summary>
+    /// <summary>Adds a step that starts a moment, and shows it after some milliseconds. The action has to run one frame after it has started the moment.</summary>
     protected void Begin(string name, float milliseconds, Action action)
     {
         Step($"{name} {milliseconds}", action, Wait(0, milliseconds));
         shown = milliseconds;
     }
 
-    /// <summary>Shows it again, later.</summary>
+    /// <summary>Adds a step that shows the same moment later, this number of milliseconds after its start.</summary>
     protected void Then(float milliseconds, Action? action = null)
     {
         Step($"after {milliseconds}", action ?? (static () => { }), Wait(shown, milliseconds));
         shown = milliseconds;
     }
 
-    /// <summary>Chooses letters one by one, wherever they lie.</summary>
+    /// <summary>Taps cells one after the other.</summary>
     protected void Tap(params (int X, int Y)[] cells)
     {
         foreach (var cell in cells) Drag(lifts: true, cell);
     }
 
-    /// <summary>Moves the finger that is still down.</summary>
-    protected void GoOn(params (int X, int Y)[] cells)
+    /// <summary>Drags the finger, which is still down, over more cells.</summary>
+    protected void DragOn(params (int X, int Y)[] cells)
     {
         foreach (var cell in cells)
         {
@@ -51,19 +53,20 @@ public abstract class MomentScene(string level, params string[] rows) : LevelSce
         }
     }
 
+    /// <summary>Returns the seconds that a step has to last, so that its picture is taken at a time in milliseconds, if the last one was taken at another.</summary>
     static float Wait(float from, float to)
     {
         var frames = MathF.Round(to / FrameLength) - MathF.Round(from / FrameLength) - (from == 0 ? 1 : 0);
-        return Math.Max(0, (frames - 2.5f) * FrameLength / 1000);   // each step takes two frames more
+        return Math.Max(0, (frames - 2.5f) * FrameLength / 1000);   // each step lasts two frames longer than its time
     }
 }
 
-/// <summary>A word of six letters. Its tiles flash, and it burns in the sky until it flies to the score.</summary>
+/// <summary>A word of six letters is accepted: its tiles flash, and it burns above the board until it flies to the score.</summary>
 public sealed class AWordIsAccepted() : MomentScene("e_level_102", Words)
 {
     protected override void Build()
     {
-        Step("lit", () => Drag(lifts: true, Find("FLAMES")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("FLAMES")), 1);
         Begin("spelled", 80, () => Press("Spell"));
         Then(170);
         Then(300);
@@ -74,12 +77,12 @@ public sealed class AWordIsAccepted() : MomentScene("e_level_102", Words)
     }
 }
 
-/// <summary>Eight letters: the board itself answers.</summary>
+/// <summary>A word of eight letters is accepted, and the whole board lights up.</summary>
 public sealed class ALongWord() : MomentScene("e_level_102", Words)
 {
     protected override void Build()
     {
-        Step("lit", () => Tap((0, 1), (1, 1), (2, 1), (3, 1), (3, 2), (3, 3), (2, 2), (1, 2)), 1);
+        Step("word selected", () => Tap((0, 1), (1, 1), (2, 1), (3, 1), (3, 2), (3, 3), (2, 2), (1, 2)), 1);
         Begin("spelled", 150, () => Press("Spell"));
         Then(340);
         Then(560);
@@ -89,18 +92,18 @@ public sealed class ALongWord() : MomentScene("e_level_102", Words)
     }
 }
 
-/// <summary>Three letters, and where letters are dug out.</summary>
+/// <summary>Words of four and three letters, in a level whose tiles break.</summary>
 public sealed class ShortWords() : MomentScene("e_level_105", "HOMELED", "OLANTGE", "TEASERS", "SUN$GUP", "BWICKHS", "MOOALIT", "CANDLES")
 {
     protected override void Build()
     {
-        Step("lit", () => Drag(lifts: true, Find("WICK")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("WICK")), 1);
         Begin("spelled", 70, () => Press("Spell"));
         Then(120);
         Then(180);
         Then(280);
         Then(480);
-        Step("a short one", () => Drag(lifts: true, Find("TEA")), 2);
+        Step("a short word selected", () => Drag(lifts: true, Find("TEA")), 2);
         Begin("spelled again", 60, () => Press("Spell"));
         Then(140);
         Then(230);
@@ -109,13 +112,13 @@ public sealed class ShortWords() : MomentScene("e_level_105", "HOMELED", "OLANTG
     }
 }
 
-/// <summary>Letters that are no word.</summary>
+/// <summary>The selected letters are no word.</summary>
 public sealed class NoWord() : MomentScene("e_level_102", Words)
 {
     protected override void Build()
     {
-        Step("it is a word", () => Drag(lifts: false, (1, 1), (2, 2), (1, 2)), 1);
-        Step("it is none", () => GoOn((2, 3), (3, 3)), 1);
+        Step("letters that are a word", () => Drag(lifts: false, (1, 1), (2, 2), (1, 2)), 1);
+        Step("letters that are no word", () => DragOn((2, 3), (3, 3)), 1);
         Begin("let go", 45, () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); });
         Then(120);
         Then(200);
@@ -124,7 +127,7 @@ public sealed class NoWord() : MomentScene("e_level_102", Words)
     }
 }
 
-/// <summary>A gem falls through three gaps, and leaves its tile on the ground.</summary>
+/// <summary>A gem falls through three gaps, and leaves its tile at the bottom.</summary>
 public sealed class ATreasureFalls() : MomentScene("e_level_105", "OLANTGE", "TEASERS", "SUN$GUP", "BWICKHS", "MOO-LIT", "CAN-LES")
 {
     protected override void Change(Level record)
@@ -135,7 +138,7 @@ public sealed class ATreasureFalls() : MomentScene("e_level_105", "OLANTGE", "TE
 
     protected override void Build()
     {
-        Step("lit", () => Drag(lifts: true, Find("WICK")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("WICK")), 1);
         Begin("spelled", 180, () => Press("Spell"));
         Then(900);
         Then(1700);
@@ -159,7 +162,7 @@ public sealed class TheLastWord() : MomentScene("e_level_102", Words)
 
     protected override void Build()
     {
-        Step("lit", () => Drag(lifts: true, Find("FLAME")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("FLAME")), 1);
         Begin("spelled", 260, () => Press("Spell"));
         Then(400);
         Then(540);
@@ -173,12 +176,12 @@ public sealed class TheLastWord() : MomentScene("e_level_102", Words)
     }
 }
 
-/// <summary>The orb lands, which wins its level.</summary>
-public sealed class TheOrbIsSafe() : MomentScene("e_level_107", "OLANTGE", "TEASERS", "SUN1GUP", "BWICKHS", "MOO-LIT")
+/// <summary>The orb reaches the bottom, which wins the level.</summary>
+public sealed class OrbReachesTheBottom() : MomentScene("e_level_107", "OLANTGE", "TEASERS", "SUN1GUP", "BWICKHS", "MOO-LIT")
 {
     protected override void Build()
     {
-        Step("lit", () => Drag(lifts: true, Find("WICK")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("WICK")), 1);
         Begin("spelled", 900, () => Press("Spell"));
         Then(1500);
         Then(1800);
@@ -191,12 +194,12 @@ public sealed class TheOrbIsSafe() : MomentScene("e_level_107", "OLANTGE", "TEAS
     }
 }
 
-/// <summary>Short texts on chips in the sky: a word for the spellbook, one that has counted already, and locked power-ups.</summary>
-public sealed class TextsInTheSky() : MomentScene("e_level_102", Words)
+/// <summary>Short texts above the board: a word for the spellbook, a word that was spelled before, and locked power-ups.</summary>
+public sealed class ShortTexts() : MomentScene("e_level_102", Words)
 {
     protected override void Build()
     {
-        Step("lit", () => Drag(lifts: true, Find("FLAME")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("FLAME")), 1);
         Begin("spelled", 690, () => Press("Spell"));
         Then(740);
         Then(900);
@@ -204,21 +207,21 @@ public sealed class TextsInTheSky() : MomentScene("e_level_102", Words)
         Then(2500);
         Then(2600);
         Then(2700);
-        Begin("again", 200, () => Drag(lifts: true, Find("FLAME")));
+        Begin("the same word again", 200, () => Drag(lifts: true, Find("FLAME")));
         Then(800);
-        Begin("locked", 60, () => Press("Power-up"));
+        Begin("locked power-up", 60, () => Press("Power-up"));
         Then(800);
-        Step("a long one", () => AppManager.singleton.UIManager.ShowFlyoutText("Complete more levels to unlock new powerups!", Helper(2))?.About("padlock"), .5);
+        Step("a long text", () => AppManager.singleton.UIManager.ShowFlyoutText("Complete more levels to unlock new powerups!", Helper(2))?.SetIcon("padlock"), .5);
     }
 }
 
-/// <summary>A word and a text above a board that has scrolled, where the sky is narrow.</summary>
-public sealed class ANarrowSky() : LevelScene("e_level_107")
+/// <summary>A word and short texts above a board that has scrolled, where there is less space.</summary>
+public sealed class TextsAboveScrolledBoard() : LevelScene("e_level_107")
 {
     protected override void Build()
     {
         Step("the orb falls", () => { for (var y = 1; y < 6; y++) State.removeTile(3, y); }, 5);
-        Step("lit", () => Drag(lifts: true, Find("TILL")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("TILL")), 1);
         Step("spelled", () => Press("Spell"), .3);
         Step("a text", () => PressHelper(2), 1);
         Step("about the spellbook", () => AppManager.singleton.WordCollectionManager.ShowWordCompleteFlyoutText(), 1);
@@ -266,7 +269,7 @@ public sealed class TheFlaskMultiplies() : MomentScene("e_level_102", Words)
         Then(1160);
         Then(1700);
         Step("the letters of a word", () => { Multiply(3, (1, 4)); Multiply(2, (3, 4)); }, 3);
-        Step("chosen", () => Drag(lifts: true, Find("FLAMES")), 1);
+        Step("word selected again", () => Drag(lifts: true, Find("FLAMES")), 1);
         Begin("spelled", 130, () => Press("Spell"));
         Then(300);
     }

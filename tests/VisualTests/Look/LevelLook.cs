@@ -7,7 +7,7 @@ using Vessel.Drawing;
 
 namespace VisualTests.Look;
 
-/// <summary>A level as players should see it: the picture by which the other screens are judged.</summary>
+/// <summary>A model picture of a level, which sets the style for all screens.</summary>
 public sealed class LevelLook : VisualScene
 {
     const float Pitch = 139;

@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace VisualTests.Look;
 
-/// <summary>What players own, and the marks that sit on it, on paper and in the night.</summary>
+/// <summary>The pictures of items, and the badges, chips and countdowns on them, on a light and a dark background.</summary>
 public sealed class ThingsAndMarks : VisualScene
 {
     static readonly string[] names =

@@ -5,7 +5,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Progress;
 
-/// <summary>The board of quests: under way, done and collected, one by one or all at once.</summary>
+/// <summary>The popup with the daily quests: in progress, completed, and collected one by one or all at once.</summary>
 public sealed class DailyQuests : ShellScene
 {
     QuestController? board;
@@ -14,17 +14,17 @@ public sealed class DailyQuests : ShellScene
 
     protected override void Build()
     {
-        Step("a new day", () =>
+        Step("new quests", () =>
         {
             Quests.UpdateQuests(false);
             board = UI.OpenPopupPrefab<QuestController>(HudIconTemplates.Quests)!;
             board.Open();
         }, 1.2);
-        Step("one is done", () => { Do(0, 1); Do(1, .5f); }, .3);
-        Step("and collected", () => board!.Press("Collect"), .4);
-        Step("the others, too", () => { Do(1, 1); Do(2, 1); }, 3);
-        Step("all at once", () => board!.Press("All"), .4);
-        Step("a quiet evening", () => { }, 5);
+        Step("one completed", () => { Do(0, 1); Do(1, .5f); }, .3);
+        Step("one collected", () => board!.Press("Collect"), .4);
+        Step("all completed", () => { Do(1, 1); Do(2, 1); }, 3);
+        Step("all collected", () => board!.Press("All"), .4);
+        Step("a little later", () => { }, 5);
         Step("for developers", () =>
         {
             UI.DebugUIDisabled = false;

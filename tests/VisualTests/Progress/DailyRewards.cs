@@ -5,7 +5,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Progress;
 
-/// <summary>The house of seven days, from the first to the door.</summary>
+/// <summary>The popup with the daily rewards, from the first to the seventh day.</summary>
 public sealed class DailyRewards : ShellScene
 {
     LoginRewardController? days;
@@ -13,22 +13,22 @@ public sealed class DailyRewards : ShellScene
     protected override void Build()
     {
         Step("the first day", Open, 1.2);
-        Step("is collected", () => days!.Press("Collect"), .35);
-        Step("and flies home", () => { }, 3.5);
-        Step("the second day", () => Stay(1), .3);
-        Step("two wait", () => Stay(1), .3);
-        Step("all at once", () => days!.Press("Main"), .3);
-        Step("later", () => { }, 4);
-        Step("the door", () =>
+        Step("first reward collected", () => days!.Press("Collect"), .35);
+        Step("the reward flies to its counter", () => { }, 3.5);
+        Step("the second day", () => AdvanceDays(1), .3);
+        Step("two rewards to collect", () => AdvanceDays(1), .3);
+        Step("both collected", () => days!.Press("Main"), .3);
+        Step("both have arrived", () => { }, 4);
+        Step("the seventh day", () =>
         {
             for (var day = 4; day <= 6; day++)
             {
-                Stay(1);
+                AdvanceDays(1);
                 days!.Press("Main");
             }
-            Stay(1);
+            AdvanceDays(1);
         }, 5);
-        Step("is open", () => days!.Press("Collect"), .3);
+        Step("seventh reward collected", () => days!.Press("Collect"), .3);
         Step("in a wide window", () =>
         {
             foreach (var popup in UI.ModalViewport!.Object.GetAllBelow<Popup>()) popup.CloseImmediate();
@@ -39,7 +39,7 @@ public sealed class DailyRewards : ShellScene
 
     void Open() => (days = UI.OpenPopupPrefab<LoginRewardController>(HudIconTemplates.LoginReward)!).Open();
 
-    void Stay(int forDays)
+    void AdvanceDays(int forDays)
     {
         App.OffsetTime(forDays, 0, 0, 0);
         Scene.Step(TimeSpan.FromSeconds(.01));

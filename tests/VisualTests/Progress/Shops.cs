@@ -9,7 +9,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Progress;
 
-/// <summary>The shop: offers that are bought, reduced or gone, fresh ones for coins or an ad, and a bare shelf.</summary>
+/// <summary>The shop: offers that are bought, discounted or sold out, new offers for coins or an ad, and an empty shelf.</summary>
 public sealed class Shops : ShellScene
 {
     ShopController? shop;
@@ -22,8 +22,8 @@ public sealed class Shops : ShellScene
         UI.Hud!.Refresh();
         Own("e_item_coin", 1240);
         Own("e_item_gem", 38);
-        Step("a newcomer's", Open, 1.2);
-        Step("something to buy", () =>
+        Step("for a new player", Open, 1.2);
+        Step("with offers", () =>
         {
             shop!.CloseImmediate();
             foreach (var id in new[] { "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag", "e_item_coin", "e_item_chest_parcel", "e_item_chest_lantern", "e_item_chest_trunk" })
@@ -35,26 +35,26 @@ public sealed class Shops : ShellScene
             Open();
         }, 1.2);
         Step("bought", () => shop!.Press("Buy"), .5);
-        Step("the keeper is silent again", () => { }, 2);
-        Step("what it is", () => shop!.Press("Offer"), .4);
-        Step("fresh goods", () =>
+        Step("after the purchase", () => { }, 2);
+        Step("an offer is explained", () => shop!.Press("Offer"), .4);
+        Step("new offers", () =>
         {
             Scene.Input.PressPointer(default);
             shop!.Press("Refresh");
         }, .5);
-        Step("too dear", () =>
+        Step("not enough coins", () =>
         {
             Scene.Input.ReleasePointer(default);
             var (purse, coin) = (App.Context.Player!.Inventory, ModelDatabase.GetModel<Item>("e_item_coin")!);
             purse.RemoveItem(new(coin, purse.GetAmount(coin) - 10));
             for (var i = 0; i < 4; i++) shop!.Press("Buy");
         }, .5);
-        Step("an ad would do", () =>
+        Step("new offers for an ad", () =>
         {
             var shelf = shop!.Object.GetBelow<ShopShelfController>()!;
             shelf.Setup(Goods.Shelves[0], true, true, static (_, _) => { }, static (_, _) => { });
         }, 2);
-        Step("further down", () => shop!.Object.GetBelow<ScrollView>()!.Position = 0, .5);
+        Step("scrolled down", () => shop!.Object.GetBelow<ScrollView>()!.Position = 0, .5);
         Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .3);
     }
 

@@ -7,7 +7,7 @@ using VisualTests.Shell;
 
 namespace VisualTests.Progress;
 
-/// <summary>The spellbook: a page with a new word, one that has just been filled, and the pocket edition in a level.</summary>
+/// <summary>The spellbook: a page with a new word, a page that was just completed, and the small spellbook in a level.</summary>
 public sealed class SpellbookPages : ShellScene
 {
     static readonly (string Id, double Found)[] pages = [("e_page_lights", .6), ("e_page_woods", 0), ("e_page_kitchen", 1)];
@@ -29,9 +29,9 @@ public sealed class SpellbookPages : ShellScene
 
         Step("open", () => UI.OpenSpellbookPopup(), .5);
         Step("a new word", () => { }, 1.5);
-        Step("the ink dries", () => { }, 3);
-        Step("on", () => Book.OnRightArrow(), .3);
-        Step("a full page", () =>
+        Step("the new word is no longer highlighted", () => { }, 3);
+        Step("next page", () => Book.OnRightArrow(), .3);
+        Step("a completed page", () =>
         {
             Book.CloseImmediate();
             manager.SetWordUnseen("e_page_kitchen", WordsOf("e_page_kitchen")[0], 1);
@@ -47,7 +47,7 @@ public sealed class SpellbookPages : ShellScene
             App.SetupEvent(chapter);
             App.TryStartLevel(Levelset.GetLevelByName(chapter.levelList![1])!);
         }, 1.5);
-        Step("the pocket book", () => new LevelTouches(Scene).Press("e_hud_spellbook_lite"), .8);
+        Step("the small spellbook", () => new LevelTouches(Scene).Press("e_hud_spellbook_lite"), .8);
         Step("closed again", () => UI.SpellbookLiteController!.Close(), .3);
     }
 

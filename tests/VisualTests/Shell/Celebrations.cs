@@ -6,17 +6,17 @@ using Tallowmere.UI.Elements;
 
 namespace VisualTests.Shell;
 
-/// <summary>A new level of experience, a new helper, and the player's portrait.</summary>
+/// <summary>The popups for a new experience level and a new power-up, and the player's profile with each portrait.</summary>
 public sealed class Celebrations : ShellScene
 {
     Popup? shown;
 
     protected override void Build()
     {
-        Step("a new level", () => Open<LevelUpController>("LevelUpDialog").Open(Rewards(("e_item_coin", 100), ("e_item_hint", 2), ("e_item_gem", 10)), new() { Number = 13 }), .45);
-        Step("paper falls", () => { }, 4);
-        Step("something new", () => Open<UnlockItemController>("UnlockItemDialog").Open(ModelDatabase.GetModel<Item>("e_item_big_bomb")!), 1.2);
-        Step("the player", () =>
+        Step("a new experience level", () => Open<LevelUpController>("LevelUpDialog").Open(Rewards(("e_item_coin", 100), ("e_item_hint", 2), ("e_item_gem", 10)), new() { Number = 13 }), .45);
+        Step("confetti", () => { }, 4);
+        Step("a new power-up", () => Open<UnlockItemController>("UnlockItemDialog").Open(ModelDatabase.GetModel<Item>("e_item_big_bomb")!), 1.2);
+        Step("the profile", () =>
         {
             shown!.CloseImmediate();
             Me("witch", "Maud Wickett");

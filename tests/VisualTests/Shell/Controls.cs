@@ -12,12 +12,12 @@ using Vessel.UI;
 
 namespace VisualTests.Shell;
 
-/// <summary>The small parts of which screens are put together, at work on a stall.</summary>
+/// <summary>Small components of screens in use: a countdown, an item list, a fitted picture, a state switch, a draggable object and a link.</summary>
 public sealed class Controls : VisualScene
 {
     protected override Sprite? Backdrop => Town.Low;
 
-    /// <summary>Sells what is in the chest, and lets the lantern be carried about.</summary>
+    /// <summary>Opens and closes the chest with a short text, and moves the lantern when it is dragged.</summary>
     public sealed class Keeper : Component
     {
         public StateSwitch? Chest;
@@ -51,7 +51,7 @@ public sealed class Controls : VisualScene
         timer.Setup(TimeStamp.Now + TimeSpan.FromSeconds(3602), () => Stock(goods, 5));
         Stock(goods, 8);
         Step("open the chest", () => finger.Tap(open), .6);
-        Step("carry the lantern", () => finger.Drag(keeper.Lantern!.Object, default, new(-260, 60)), .8);
+        Step("drag the lantern", () => finger.Drag(keeper.Lantern!.Object, default, new(-260, 60)), .8);
         Step("a little later", () => { }, 2);
         Step("fewer goods on a narrower shelf", () =>
         {
@@ -62,13 +62,13 @@ public sealed class Controls : VisualScene
         Step("time is up", () => timer.Setup(TimeStamp.Now, () => Stock(goods, 2)));
     }
 
-    /// <summary>A word and its shadow.</summary>
+    /// <summary>Adds a title and its shadow, whose texts are set together.</summary>
     void Title(string text)
     {
         var title = Screen.Box("Title", 0, 850, 1000, 120);
-        var shadow = title.Fill("Shadow").Say("", Theme.Title, Theme.Shadow.WithAlpha(.6f), Theme.Serif);
+        var shadow = title.Fill("Shadow").ShowText("", Theme.Title, Theme.Shadow.WithAlpha(.6f), Theme.Serif);
         shadow.Transform.AnchoredPosition = new(0, -6);
-        var word = title.Fill("Word").Say("", Theme.Title, Theme.Cream, Theme.Serif);
+        var word = title.Fill("Word").ShowText("", Theme.Title, Theme.Cream, Theme.Serif);
         title.Add<MultiTextController>(t => t.labels = [shadow, word]).Text = text;
     }
 
@@ -76,7 +76,7 @@ public sealed class Controls : VisualScene
     {
         var chip = Screen.Box("Timer", 0, 740, 300, 72).Show(Art.Glass(36));
         chip.Icon("hourglass", -96, 0, 44, Theme.Cream).Add<RotateIconInterval>(r => (r.IntervalDegrees, r.SecondsInterval) = (45, 1));
-        var text = chip.Box("Left", 30, 0, 190, 60).Say("", Theme.Label, Theme.Cream);
+        var text = chip.Box("Left", 30, 0, 190, 60).ShowText("", Theme.Label, Theme.Cream);
         return chip.Add<CountdownTimerController>(t => t._timerText = text);
     }
 
@@ -85,7 +85,7 @@ public sealed class Controls : VisualScene
         var card = new SceneObject("Card").Show(Art.Strip);
         var icon = card.Box("Icon", 0, 28, 96, 96);
         icon.Add<Picture>(p => p.KeepsAspect = true);
-        var amount = card.Box("Amount", 0, -60, 180, 60).Say("", Theme.Label, Theme.InkBrown);
+        var amount = card.Box("Amount", 0, -60, 180, 60).ShowText("", Theme.Label, Theme.InkBrown);
         card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon.Get<Picture>(), amount));
 
         var sheet = Screen.Box("Sheet", 0, 400, 1000, 560).Show(Art.Sheet);
@@ -109,7 +109,7 @@ public sealed class Controls : VisualScene
         }
     }
 
-    /// <summary>A wide picture in a high frame: the moon stays round.</summary>
+    /// <summary>Adds a wide picture in a high frame, where it keeps its proportions.</summary>
     void View()
     {
         var frame = Screen.Box("Frame", -260, -140, 360, 440);
@@ -144,7 +144,7 @@ public sealed class Controls : VisualScene
 
     void Terms()
     {
-        var text = Screen.Box("Terms", 0, -800, 900, 120).Say(
+        var text = Screen.Box("Terms", 0, -800, 900, 120).ShowText(
             "Whoever buys here has read the <color=#b79bf2><link=https://tallowmere.example/terms>terms</link></color>, or says so.", Theme.Label, Theme.FaintCream, weight: 700);
         text.CatchesPointer = true;
         text.Object.Add<OpenHyperlink>(l => l._text = text);

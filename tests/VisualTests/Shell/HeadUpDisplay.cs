@@ -7,7 +7,7 @@ using Vessel;
 
 namespace VisualTests.Shell;
 
-/// <summary>What lies around the screens, and rewards on their way to it.</summary>
+/// <summary>The head-up display, and rewards that fly to its counters.</summary>
 public sealed class HeadUpDisplay : ShellScene
 {
     static readonly (string Name, HudPosition Position)[] buttons =
@@ -21,7 +21,7 @@ public sealed class HeadUpDisplay : ShellScene
         base.Furnish();
         Own("e_item_coin", 1240);
         Own("e_item_gem", 38);
-        Own("e_item_experience", 12);   // nothing to celebrate yet
+        Own("e_item_experience", 12);   // not enough for a new experience level
 
         foreach (var path in new[] { HudIconTemplates.Shop, HudIconTemplates.Quests, HudIconTemplates.LoginReward, HudIconTemplates.Spellbook })
             if (Templates.Find(path) is null) Templates.Add(path, static () => new("Dialog"));
@@ -30,24 +30,24 @@ public sealed class HeadUpDisplay : ShellScene
 
     protected override void Build()
     {
-        Step("it comes", () => UI.Hud!.SetHudVisibility((HudVisibilityOptions)7), .3);
-        Step("it stands", () => { }, 1);
-        Step("something is new", () =>
+        Step("sliding in", () => UI.Hud!.SetHudVisibility((HudVisibilityOptions)7), .3);
+        Step("shown", () => { }, 1);
+        Step("badges", () =>
         {
             foreach (var (badge, text) in UI.Hud!.Object.GetAllBelow<UINotifIcon>().Where(static badge => badge.Object.Parent!.IsActive).Zip(["!", "2"])) badge.Toggle(true, text);
             UI.Hud.Object.GetAllBelow<UITimeNotifIcon>().First(static badge => badge.Object.IsActive).RenderTimer(AppManager.NowTimeStamp + new TimeSpan(3, 12, 30));
         });
         Step("a badge swells", () => { }, 4.15);
-        Step("a reward pops out", () => Win(("e_item_coin", 100), ("e_item_gem", 3)), .7);
-        Step("it lies about", () => { }, 1.6);
-        Step("the first set off", () => { }, .7);
-        Step("and fly", () => { }, .4);
-        Step("they land", () => { }, .6);
-        Step("all are home", () => { }, 4);
-        Step("again", () => Win(("e_item_coin", 12)), 3.7);
-        Step("it goes", () => UI.Hud!.SetHudVisibility(0), .12);
-        Step("it is gone", () => { }, 1);
-        Step("wide", () =>
+        Step("rewards appear", () => Win(("e_item_coin", 100), ("e_item_gem", 3)), .7);
+        Step("rewards lie on the screen", () => { }, 1.6);
+        Step("the first icons start", () => { }, .7);
+        Step("icons fly", () => { }, .4);
+        Step("the first icons arrive", () => { }, .6);
+        Step("all icons have arrived", () => { }, 4);
+        Step("more rewards", () => Win(("e_item_coin", 12)), 3.7);
+        Step("sliding out", () => UI.Hud!.SetHudVisibility(0), .12);
+        Step("hidden", () => { }, 1);
+        Step("in a wide window", () =>
         {
             Scene.ScreenSize = new(1920, 1080);
             UI.Hud!.SetHudVisibility((HudVisibilityOptions)7);

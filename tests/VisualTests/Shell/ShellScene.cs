@@ -4,7 +4,7 @@ using Vessel;
 
 namespace VisualTests.Shell;
 
-/// <summary>The screens around the levels.</summary>
+/// <summary>Base class of the scenes outside of levels. Starts the game with a new player, and opens no screen.</summary>
 public abstract class ShellScene : VisualScene
 {
     protected AppManager App { get; private set; } = null!;
@@ -17,5 +17,6 @@ public abstract class ShellScene : VisualScene
         App = GameScene.Enter(Scene);
     }
 
+    /// <summary>Returns the object with this name, and throws an exception if there is none.</summary>
     protected SceneObject Find(string name) => Scene.FindByName(name) ?? throw new InvalidOperationException($"There is no {name} here.");
 }

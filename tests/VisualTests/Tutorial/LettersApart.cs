@@ -2,8 +2,8 @@ using VisualTests.Levels;
 
 namespace VisualTests.Tutorial;
 
-/// <summary>How players learn that the letters of a word need not touch.</summary>
-public sealed class LettersApart() : LevelScene("e_level_102", isLed: true)
+/// <summary>The tutorial that explains that the letters of a word need not touch each other.</summary>
+public sealed class LettersApart() : LevelScene("e_level_102", showsTutorials: true)
 {
     protected override void Build()
     {
@@ -14,7 +14,7 @@ public sealed class LettersApart() : LevelScene("e_level_102", isLed: true)
         Step("A", () => Drag(lifts: true, (1, 2)), 1);
         Step("R", () => Drag(lifts: true, (4, 1)), 1);
         Step("Spell", () => Drag(lifts: true, (2, 4)), 1);
-        Step("it counts", () => Press("Spell"), .3);
-        Step("day", () => { }, 1);
+        Step("the word is scored", () => Press("Spell"), .3);
+        Step("tutorial over", () => { }, 1);
     }
 }

@@ -5,7 +5,7 @@ using VisualTests.Levels;
 
 namespace VisualTests.Tutorial;
 
-/// <summary>One thing in the light, and what points at it.</summary>
+/// <summary>The spotlight of tutorials: one object is lit, and a firefly or an arrow points at it.</summary>
 public sealed class Spotlight() : LevelScene("e_level_103")
 {
     FocusElementManager focus = null!;
@@ -21,9 +21,9 @@ public sealed class Spotlight() : LevelScene("e_level_103")
     {
         Step("begin", () => { }, 1.2);
         Step("tap", () => Focus("e_item_hint", FocusStyle.FingerTap), 1);
-        Step("she comes and goes", () => { }, .6);
-        Step("from one to the next", () => Focus("spell_button", FocusStyle.FingerTap), .12);
-        Step("on the right side", () => { }, 1);
+        Step("the firefly moves", () => { }, .6);
+        Step("moving to another object", () => Focus("spell_button", FocusStyle.FingerTap), .12);
+        Step("at the other object", () => { }, 1);
         Step("arrow", () => Focus("e_item_tile_score_multiplier", FocusStyle.ArrowDown, FocusOrientation.Up), .5);
         Step("another arrow", () => Focus("spell_button", FocusStyle.ArrowRight, FocusOrientation.Left), .5);
         Step("drag", () => Focus("e_item_hint", FocusStyle.FingerDrag, FocusOrientation.UpAndToTheRight), 1.4);
@@ -32,7 +32,7 @@ public sealed class Spotlight() : LevelScene("e_level_103")
             Scene.ScreenSize = new(1920, 1080);
             Focus("spell_button", FocusStyle.FingerTap);
         }, 1);
-        Step("day", () => focus.CleanUpFocus(), .5);
+        Step("spotlight off", () => focus.CleanUpFocus(), .5);
     }
 
     void Focus(string id, FocusStyle style, FocusOrientation orientation = FocusOrientation.Up) =>

@@ -5,8 +5,8 @@ using Quarro.Core.QLogger;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// Collects jobs and hands them to a runner in batches: at a beat, when a full batch waits or the interval has passed. After an
-/// uncounted retry only the interval counts. Jobs leave it only by being sent, drained or dropped, and every drop is told. They
+/// Collects jobs and passes them to a runner in batches. On each heartbeat, it sends jobs if there are enough for a full batch or the
+/// interval has passed; after an uncounted retry, only the interval counts. <see cref="OnJobDropped"/> reports jobs that are dropped. Jobs
 /// may be added on any thread.
 /// </summary>
 public class Batcher<TJob> : IDisposable
@@ -17,13 +17,13 @@ public class Batcher<TJob> : IDisposable
     readonly RunJobRetryTypeDelegate<TJob> runJob;
     readonly IHeartBeat heartBeat;
 
-    // What waits, oldest first: jobs that a pass has set aside to send, then those added since. A pass leaves the latter alone,
-    // or a runner that hands its jobs back at once would keep it busy for ever.
+    // The waiting jobs, oldest first: those that the current pass of ProcessQueue has set aside to send, then those added since. The pass ignores the
+    // latter; otherwise a runner that returns its jobs at once would keep it busy for ever.
     readonly ConcurrentQueue<QueuedJob> setAside = new(), queuedJobs = new();
 
     int numRunning;
-    int updating;   // 1 while a pass runs
-    volatile bool isRefused;   // the runner gave a batch back uncounted: it can send nothing now, so nothing hurries
+    int updating;   // 1 while ProcessQueue runs
+    volatile bool isRefused;   // since an uncounted retry: the runner cannot send now, so a full batch waits for the interval, too
     bool disposed;
 
     public Batcher(IHeartBeat heartBeat, RunJobRetryTypeDelegate<TJob> runJob, BatcherSettings? settings = null)
@@ -50,9 +50,7 @@ public class Batcher<TJob> : IDisposable
 
     public int QueuedJobs => CheckNotDisposed() ? setAside.Count + queuedJobs.Count : 0;
 
-    /// <summary>
-    /// The jobs that nobody has in hand, oldest first. A runner that asks gets those which are left behind the batch it was given.
-    /// </summary>
+    /// <summary>The jobs in the queue, oldest first, without those that the runner is sending.</summary>
     public IReadOnlyList<TJob> WaitingJobs => CheckNotDisposed() ? [.. setAside.Concat(queuedJobs).Select(static queued => queued.Job)] : [];
 
     public int MaxQueuedJobs
@@ -96,7 +94,7 @@ public class Batcher<TJob> : IDisposable
         foreach (var job in jobs) Add(job);
     }
 
-    /// <summary>Sends what waits, also while paused, as far as the runner may take more batches.</summary>
+    /// <summary>Sends the waiting jobs now, even while paused, in as many batches as <see cref="MaxConcurrentBatches"/> allows.</summary>
     public void SendBatchImmediately()
     {
         if (!CheckNotDisposed()) return;
@@ -104,18 +102,21 @@ public class Batcher<TJob> : IDisposable
         ProcessQueue(ignorePaused: true);
     }
 
-    /// <summary>From the next beat on, only <see cref="SendBatchImmediately"/> sends.</summary>
+    /// <summary>Stops sending on heartbeats. <see cref="SendBatchImmediately"/> still works.</summary>
     public void Pause() => IsPaused = true;
 
     public void Resume() => IsPaused = false;
 
-    /// <summary>What each beat does.</summary>
+    /// <summary>Sends the jobs that are due, unless paused. Called on each heartbeat.</summary>
     public void Update()
     {
         if (CheckNotDisposed() && !IsPaused) ProcessQueue(ignorePaused: false);
     }
 
-    /// <summary>Takes the waiting jobs out, batch by batch. They are the caller's from then on: nobody else is told of them.</summary>
+    /// <summary>
+    /// Removes the waiting jobs and returns them in batches. They are neither sent nor reported as dropped. Returns none while the runner
+    /// has <see cref="MaxConcurrentBatches"/> to send.
+    /// </summary>
     public IEnumerator<IEnumerable<TJob>> DrainBatches()
     {
         if (!CheckNotDisposed()) yield break;
@@ -141,7 +142,7 @@ public class Batcher<TJob> : IDisposable
 
     void Enqueue(QueuedJob job)
     {
-        // What a pass has set aside is on its way out: it neither counts nor is dropped.
+        // Jobs that a running pass has set aside are about to be sent, so they neither count nor are dropped.
         var passing = Volatile.Read(ref updating) != 0;
         while (queuedJobs.Count + (passing ? 0 : setAside.Count) >= settings.MaxQueuedJobs
                && (passing ? queuedJobs.TryDequeue(out var oldest) : TryTakeOldest(out oldest)))
@@ -153,7 +154,7 @@ public class Batcher<TJob> : IDisposable
 
     void ProcessQueue(bool ignorePaused)
     {
-        if (Interlocked.Exchange(ref updating, 1) != 0) return;   // a listener or a runner asks for a pass within the pass
+        if (Interlocked.Exchange(ref updating, 1) != 0) return;   // a pass is running, and a listener or the runner has called this from it
         try
         {
             var now = TimeUtil.CurrentDateTime();
@@ -169,7 +170,7 @@ public class Batcher<TJob> : IDisposable
                 hasSent = true;
             }
             if (hasSent) TimeOfLastBatch = now;
-            while (isRefused && setAside.TryDequeue(out var job)) queuedJobs.Enqueue(job);   // stays behind what was given back
+            while (isRefused && setAside.TryDequeue(out var job)) queuedJobs.Enqueue(job);   // added behind the batch that the runner returned
         }
         finally { Volatile.Write(ref updating, 0); }
     }
@@ -267,10 +268,10 @@ public class Batcher<TJob> : IDisposable
         catch (Exception e) { LogFailure(e); }
     }
 
-    /// <summary>Nothing is thrown out of a beat, or it would skip everyone behind the batcher.</summary>
+    /// <summary>Logs an exception instead of throwing it, because it would skip the other handlers of the heartbeat.</summary>
     static void LogFailure(Exception e) => Log<BatcherSettings>.Error<Exception>("A listener or the runner of a batcher has failed: {0}", e);
 
-    /// <summary>A job keeps its count while it is sent again and again.</summary>
+    /// <summary>A waiting job and the number of its counted retries.</summary>
     sealed class QueuedJob(TJob job)
     {
         public TJob Job => job;

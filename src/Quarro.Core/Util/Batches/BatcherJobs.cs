@@ -1,6 +1,9 @@
 namespace Quarro.Core.Util;
 
-/// <summary>What is to become of a batch that the runner is done with.</summary>
+/// <summary>
+/// What the batcher does with a batch when the runner has finished: nothing more, or send it again. An uncounted retry does not count
+/// towards the job's limit.
+/// </summary>
 public enum BatchRetryType
 {
     None = 0,
@@ -15,13 +18,13 @@ public enum JobDroppedCause
     Canceled = 2,
 }
 
-/// <summary>Sends a batch and answers once, on any thread, with what is to become of it.</summary>
+/// <summary>Sends a batch, then calls back once, on any thread, with whether to send it again and whether that retry counts.</summary>
 public delegate void RunJobRetryTypeDelegate<T>(IEnumerable<T> jobs, Action<BatchRetryType> callbackWithRetry);
 
-/// <summary>Answers whether the batch is to be sent again, as a counted retry.</summary>
+/// <summary>Sends a batch, then calls back with whether to send it again, as a counted retry.</summary>
 public delegate void RunJobRetryDelegate<T>(IEnumerable<T> jobs, Action<bool> callbackWithRetry);
 
-/// <summary>Answers when it is done; nothing is sent again.</summary>
+/// <summary>Sends a batch, then calls back. The batch is never sent again.</summary>
 public delegate void RunJobDelegate<T>(IEnumerable<T> jobs, Action callback);
 
 /// <summary>A job about to be sent, which a listener may cancel.</summary>
@@ -42,6 +45,6 @@ public class JobDroppedEventArgs<TJob>(TJob job, JobDroppedCause cause, string? 
     public TJob Job { get; } = job;
     public JobDroppedCause Cause { get; } = cause;
 
-    /// <summary>What the listener gave that canceled the job.</summary>
+    /// <summary>The reason of the listener that cancelled the job, if it gave one.</summary>
     public string? CancelReason { get; } = cancelReason;
 }

@@ -3,16 +3,16 @@ namespace Quarro.Core.Util;
 /// <param name="interval">In seconds.</param>
 public class BatcherSettings(int maxQueuedJobs, int maxConcurrentBatches, int maxBatchSize, float interval, int maxRetries)
 {
-    /// <summary>Adding beyond it drops the oldest job.</summary>
+    /// <summary>The size of the queue. When it is full, adding a job drops the oldest one.</summary>
     public int MaxQueuedJobs { get; set; } = maxQueuedJobs;
 
-    /// <summary>How many batches the runner may have in hand.</summary>
+    /// <summary>The number of batches that the runner may be sending at the same time.</summary>
     public int MaxConcurrentBatches { get; set; } = maxConcurrentBatches;
 
-    /// <summary>So many waiting jobs are sent without waiting for the interval.</summary>
+    /// <summary>The number of jobs in a full batch, which is sent without waiting for the interval.</summary>
     public int MaxBatchSize { get; set; } = maxBatchSize;
 
-    /// <summary>How often a job is sent again when the runner asks for a counted retry.</summary>
+    /// <summary>The number of counted retries after which a job is dropped.</summary>
     public int MaxRetries { get; set; } = maxRetries;
 
     public TimeSpan IntervalTimeSpan { get; set; } = Duration.FromSeconds(interval);

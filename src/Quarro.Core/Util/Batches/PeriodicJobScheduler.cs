@@ -3,7 +3,7 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Runs on a heartbeat, at the first beat after the interval. Belongs to the heartbeat's thread.</summary>
+/// <summary>Raises its event at the first heartbeat after each interval. Only for the thread of the heartbeat.</summary>
 public class PeriodicJobScheduler : PeriodicJobSchedulerBase
 {
     readonly IHeartBeat heartBeat;
@@ -24,7 +24,7 @@ public class PeriodicJobScheduler : PeriodicJobSchedulerBase
 
     public override PeriodicJobSchedulerState State => CheckNotDisposed() ? state : PeriodicJobSchedulerState.Stopped;
 
-    /// <summary>A change counts from the next beat on, for everyone who shares the settings.</summary>
+    /// <summary>A change applies from the next heartbeat on, also to other schedulers with the same settings object.</summary>
     public override TimeSpan Interval
     {
         get => CheckNotDisposed() ? settings.Interval : TimeSpan.Zero;
@@ -71,7 +71,7 @@ public class PeriodicJobScheduler : PeriodicJobSchedulerBase
         }
         catch (Exception e)
         {
-            // Passed on, it would skip everyone behind the scheduler in this beat.
+            // Logged here, because it would skip the other handlers of this heartbeat.
             Log<PeriodicJobScheduler>.Error<Exception>("A listener has failed: {0}", e);
         }
         finally { updating = false; }

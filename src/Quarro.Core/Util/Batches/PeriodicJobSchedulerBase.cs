@@ -17,10 +17,13 @@ public abstract class PeriodicJobSchedulerBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>The first run comes with the next beat, or once the delay has passed. False when it runs already.</summary>
+    /// <summary>
+    /// Starts the scheduler. The event is first raised at the next heartbeat, or after the initial delay. Returns false when the scheduler
+    /// is running already.
+    /// </summary>
     public abstract bool Start(TimeSpan? initialDelay = null);
 
-    /// <summary>False when it has stopped already.</summary>
+    /// <summary>Stops the scheduler. Returns false when it is not running.</summary>
     public abstract bool Stop();
 
     public abstract TimeSpan Interval { get; set; }

@@ -2,7 +2,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Made by a <see cref="Builder"/>, which refuses intervals that cannot be kept.</summary>
+/// <summary>Created by a <see cref="Builder"/>, which rejects intervals of zero or less.</summary>
 public class PeriodicJobSchedulerSettings
 {
     PeriodicJobSchedulerSettings() { }

@@ -1,7 +1,7 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Makes a value once for each key. Once it is full, the values of further keys are made anew at every use.</summary>
-/// <param name="lazyLoadFunc">Makes a value. All who use the cache wait for it.</param>
+/// <summary>Creates a value once for each key and caches it. When the cache is full, values for further keys are created again on every access.</summary>
+/// <param name="lazyLoadFunc">Creates a value. The cache is locked meanwhile.</param>
 public class AutoCache<T1, T2>(Func<T1, T2> lazyLoadFunc, int capacity) where T1 : notnull
 {
     readonly Lock lockObj = new();

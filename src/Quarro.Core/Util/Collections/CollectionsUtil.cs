@@ -4,9 +4,8 @@ using Quarro.Core.ErrorHandling;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// Reads the members of parsed JSON objects as the type that the caller needs. The name of a getter tells what it does about a
-/// member that is missing, null or unusable: it gives the caller's default, gives nothing (<c>Nullable</c>), gives a new empty
-/// collection (<c>OrDefault</c>) or raises an error (<c>OrThrow</c>).
+/// Reads members of parsed JSON objects as the type that the caller needs. If a member is missing, null or cannot be converted, the getters
+/// return the caller's default, null (<c>Nullable</c>) or a new empty collection (<c>OrDefault</c>), or throw (<c>OrThrow</c>).
 /// </summary>
 public static partial class CollectionsUtil
 {
@@ -34,12 +33,12 @@ public static partial class CollectionsUtil
     public static Dictionary<string, object?>? GetDictionary(IDictionary<string, object?> dict, string key, Dictionary<string, object?>? defaultValue) =>
         GetOrDefault(dict, key, defaultValue);
 
-    /// <summary>The member if it is of this very type.</summary>
+    /// <summary>Returns the member if it is of this type, without converting it.</summary>
     [return: NotNullIfNotNull(nameof(defaultValue))]
     public static T? GetOrDefault<T>(IDictionary<string, object?> dict, string key, T? defaultValue) =>
         TryFind(dict, key, out var value) && value is T typed ? typed : defaultValue;
 
-    /// <summary>The elements in a new list, without those that do not convert.</summary>
+    /// <summary>Returns the elements in a new list, without those that cannot be converted.</summary>
     [return: NotNullIfNotNull(nameof(defaultValue))]
     public static List<T>? GetList<T>(IDictionary<string, object?> dict, string key, List<T>? defaultValue) =>
         TryFind(dict, key, out var value) && value is List<object?> list ? ListObjectToListT<T>(list, throwOnError: false) : defaultValue;
@@ -52,13 +51,13 @@ public static partial class CollectionsUtil
 
     public static Dictionary<string, object?> GetDictionaryOrDefault(IDictionary<string, object?> dict, string key) => GetDictionary(dict, key, null) ?? [];
 
-    /// <summary>A copy whose values are all of one type; another value among them raises a cast error.</summary>
+    /// <summary>Returns a copy whose values are all of one type. Throws if one of them is not.</summary>
     public static Dictionary<string, T> GetDictionaryOrDefault<T>(IDictionary<string, object?> dict, string key) =>
         MapValues(GetDictionaryOrDefault(dict, key), static value => (T)value!);
 
     public static List<T> GetListOrDefault<T>(IDictionary<string, object?> dict, string key) => GetList<T>(dict, key, null) ?? [];
 
-    /// <summary>The member, which must be there and of this type. Asked with null for a key, it gives the type's default.</summary>
+    /// <summary>Returns the member, or throws if it is missing, null or of another type. Returns the type's default if the key is null.</summary>
     public static T GetObjectOrThrow<T>(IDictionary<string, object?> dict, string key)
     {
         if (!Preconditions.NotNull(key)) return default!;
@@ -89,11 +88,14 @@ public static partial class CollectionsUtil
     public static Dictionary<string, object?> GetDictionaryOrThrow(IDictionary<string, object?> dict, string key) =>
         GetObjectOrThrow<Dictionary<string, object?>>(dict, key);
 
-    /// <summary>The elements in a new list. One that does not convert raises its error; one of a wrong type is left out.</summary>
+    /// <summary>
+    /// Returns the elements in a new list. Throws if a conversion fails. For a type without a conversion, elements of other types are left
+    /// out.
+    /// </summary>
     public static List<T> GetListOrThrow<T>(IDictionary<string, object?> dict, string key) =>
         ListObjectToListT<T>(GetObjectOrThrow<List<object?>>(dict, key), throwOnError: true);
 
-    /// <summary>Calls with every member that is there and converts.</summary>
+    /// <summary>Calls the action with every member that is not null and can be converted.</summary>
     public static void SafeForEach<T>(IDictionary<string, object?> dict, Action<string, T> predicate)
     {
         if (!Preconditions.NotNull(predicate)) return;
@@ -102,7 +104,7 @@ public static partial class CollectionsUtil
             if (value is not null && PlainValue.TryConvert<T>(value, throwOnError: false, out var converted)) predicate(key, converted);
     }
 
-    /// <summary>Calls with every element that is there and converts, also with those that the calls append.</summary>
+    /// <summary>Calls the action with every element that is not null and can be converted, including those that it appends to the list.</summary>
     public static void SafeForEach<T>(List<object?> list, Action<T> predicate)
     {
         if (!Preconditions.NotNull(predicate)) return;
@@ -131,7 +133,7 @@ public static partial class CollectionsUtil
         return elements;
     }
 
-    // Errors end in logs, and the value may be a password.
+    // Returns only the first characters, because exceptions are logged and the value may be a password.
     static string Beginning(object value)
     {
         var text = StringUtil.ToStringInvariant(value);

@@ -5,17 +5,17 @@ using System.Text;
 
 namespace Quarro.Core.Util;
 
-// What else the services do with their collections: compare, copy, map and print them.
+// Compares, copies, maps and prints other collections.
 public static partial class CollectionsUtil
 {
-    /// <summary>Also for none. Looks at the first element at most.</summary>
+    /// <summary>Whether the sequence is null or has no elements. Reads the first element at most.</summary>
     public static bool IsEmpty<T>([NotNullWhen(false)] IEnumerable<T>? enumerable) => enumerable is null || !enumerable.Any();
 
     public static int CountElements<T>(IEnumerable<T>? enumerable) => enumerable?.Count() ?? 0;
 
     public static TSource[] ToArrayNoLinq<TSource>(IEnumerable<TSource> source) => [.. source ?? throw new ArgumentNullException(nameof(source))];
 
-    /// <summary>The first of the smallest elements.</summary>
+    /// <summary>Returns the smallest element, or the first of several smallest ones; none for an empty sequence.</summary>
     public static Option<TSource> MinNoLinq<TSource>(IEnumerable<TSource> source, Comparison<TSource> comparison) where TSource : class
     {
         ArgumentNullException.ThrowIfNull(source);
@@ -36,7 +36,7 @@ public static partial class CollectionsUtil
         return result;
     }
 
-    /// <summary>A list must hold the whole range; of another sequence it gives what there is.</summary>
+    /// <summary>Returns a part of a sequence. A list that is too short throws; of another sequence, fewer elements are returned.</summary>
     public static List<T> GetRange<T>(IEnumerable<T> enumerable, int index, int count) =>
         enumerable is List<T> list ? list.GetRange(index, count) : [.. enumerable.Where((_, position) => position >= index && position - index < count)];
 
@@ -45,10 +45,10 @@ public static partial class CollectionsUtil
         yield return value;
     }
 
-    /// <summary>A view that follows the changes of the dictionary.</summary>
+    /// <summary>Returns a read-only view, which reflects later changes of the dictionary.</summary>
     public static ReadOnlyDictionary<TKey, TValue> AsReadOnly<TKey, TValue>(IDictionary<TKey, TValue> dictionary) where TKey : notnull => new(dictionary);
 
-    /// <summary>Whether both hold the same entries, in any order, or are both missing.</summary>
+    /// <summary>Whether both have the same entries, in any order, or both are null.</summary>
     public static bool SameContents<TKey, TValue>(IDictionary<TKey, TValue>? dict1, IDictionary<TKey, TValue>? dict2)
     {
         if (dict1 is null || dict2 is null) return dict1 == dict2;
@@ -58,7 +58,7 @@ public static partial class CollectionsUtil
 
     public static bool SequenceEqual<T>(IEnumerable<T> seq1, IEnumerable<T> seq2) => Enumerable.SequenceEqual(seq1, seq2);
 
-    /// <summary>For people: <c>{ a = 1, b = [ True, null ] }</c>.</summary>
+    /// <summary>Returns the contents as readable text, such as <c>{ a = 1, b = [ True, null ] }</c>.</summary>
     public static string GetContentsAsString(IDictionary dict) => AppendValue(new StringBuilder(), dict).ToString();
 
     /// <inheritdoc cref="GetContentsAsString"/>

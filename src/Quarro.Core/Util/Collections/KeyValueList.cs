@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Pairs in order, whose keys may repeat.</summary>
+/// <summary>A list of key-value pairs, in which keys may repeat.</summary>
 public class KeyValueList<TKey, TValue> : List<KeyValuePair<TKey, TValue>>
 {
     public void Add(TKey key, TValue value) => Add(new(key, value));

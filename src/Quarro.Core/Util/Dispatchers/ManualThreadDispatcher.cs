@@ -1,7 +1,7 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Keeps actions until its owner runs them with <see cref="ProcessQueue"/>.</summary>
-/// <param name="invokeOnThisThread">Runs actions of the constructing thread at once instead.</param>
+/// <summary>Queues actions until its owner runs them with <see cref="ProcessQueue"/>.</summary>
+/// <param name="invokeOnThisThread">Whether actions that come from the constructing thread run at once instead.</param>
 public class ManualThreadDispatcher(bool invokeOnThisThread) : ThreadDispatcherBase
 {
     readonly Lock lockObj = new();
@@ -17,7 +17,7 @@ public class ManualThreadDispatcher(bool invokeOnThisThread) : ThreadDispatcherB
         else lock (lockObj) queuedActions.Enqueue(action);
     }
 
-    /// <summary>Runs everything that waits on the calling thread, also what is added meanwhile.</summary>
+    /// <summary>Runs all queued actions on the calling thread, including those that are added meanwhile.</summary>
     public void ProcessQueue()
     {
         if (!CheckNotDisposed()) return;
@@ -27,7 +27,7 @@ public class ManualThreadDispatcher(bool invokeOnThisThread) : ThreadDispatcherB
     public override ITimer? StartTimer(TimeSpan delay, Action action) =>
         CheckNotDisposed() ? new ThreadedTimer(delay, () => Invoke(action)) : null;
 
-    public override IHeartBeat? GenerateHeartBeat() => CheckNotDisposed() ? new TimerHeartBeat(this, BeatPeriod) : null;
+    public override IHeartBeat? GenerateHeartBeat() => CheckNotDisposed() ? new TimerHeartBeat(this, HeartbeatInterval) : null;
 
     protected override void Dispose(bool disposing) => IsDisposed = true;
 

@@ -3,8 +3,8 @@ using Quarro.Core.QLogger;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// Runs actions one after another on pool threads, in the order in which it accepted them. An action that hands it more work
-/// runs that work inline. Beyond <paramref name="maxQueueSize"/> unfinished actions it drops new ones.
+/// Runs actions one after another on pool threads, in the order in which they were passed to <see cref="Invoke"/>. An action that is passed
+/// by a running one runs at once. While <paramref name="maxQueueSize"/> actions are unfinished, new ones are dropped.
 /// </summary>
 public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
 {
@@ -18,10 +18,10 @@ public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
 
     public SingleThreadDispatcher() : this(DefaultMaxQueueSize) { }
 
-    /// <param name="semaphoreMaxWaitTime">Accepted for those that still give it; nothing waits on a semaphore.</param>
+    /// <param name="semaphoreMaxWaitTime">Ignored, because there is no semaphore; kept for existing callers.</param>
     public SingleThreadDispatcher(int maxQueueSize, TimeSpan? semaphoreMaxWaitTime) : this(maxQueueSize) { }
 
-    /// <summary>1 while anything is unfinished, else 0.</summary>
+    /// <summary>1 while any action is unfinished, otherwise 0.</summary>
     public int Count
     {
         get { lock (lastTaskLock) return lastTask.IsCompleted ? 0 : 1; }
@@ -36,10 +36,7 @@ public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
                 lastTask = lastTask.ContinueWith((_, next) => RunNext((Action)next!), action, TaskScheduler.Default);
     }
 
-    /// <summary>
-    /// Blocks until everything accepted before is finished. Called by one of its own actions it returns at once: that one would
-    /// wait for itself.
-    /// </summary>
+    /// <summary>Blocks until all actions passed before have finished. Returns at once if one of them calls this, because it would wait for itself.</summary>
     public void WaitToFinish()
     {
         if (RunsOnThisThread) return;
@@ -57,7 +54,7 @@ public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
     public override ITimer? StartTimer(TimeSpan delay, Action action) =>
         CheckNotDisposed() ? new ThreadedTimer(delay, () => Invoke(action)) : null;
 
-    public override IHeartBeat? GenerateHeartBeat() => CheckNotDisposed() ? new TimerHeartBeat(this, BeatPeriod) : null;
+    public override IHeartBeat? GenerateHeartBeat() => CheckNotDisposed() ? new TimerHeartBeat(this, HeartbeatInterval) : null;
 
     protected override void Dispose(bool disposing)
     {
@@ -82,9 +79,9 @@ public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
                 return true;
             }
             if (dropping) return false;
-            dropping = true;   // one line tells of the whole run of drops
+            dropping = true;   // one warning for a series of dropped actions
         }
-        Log<SingleThreadDispatcher>.Warn("{0} actions wait already. New ones are dropped until there is room.", maxQueueSize);
+        Log<SingleThreadDispatcher>.Warn("The queue is full: {0} actions are waiting. New ones are dropped until there is room.", maxQueueSize);
         return false;
     }
 

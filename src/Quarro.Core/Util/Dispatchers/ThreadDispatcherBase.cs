@@ -3,11 +3,14 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Decides where and when work runs that is handed to it, and makes timers and heartbeats that arrive the same way.</summary>
+/// <summary>
+/// Runs actions on the thread and at the time that the derived class determines. Also creates timers and heartbeats that call back in the
+/// same way.
+/// </summary>
 public abstract class ThreadDispatcherBase : IDisposable
 {
-    /// <summary>The pace of heartbeats that no frame drives.</summary>
-    protected static readonly TimeSpan BeatPeriod = TimeSpan.FromSeconds(0.1);
+    /// <summary>The interval of heartbeats that do not depend on frames.</summary>
+    protected static readonly TimeSpan HeartbeatInterval = TimeSpan.FromSeconds(0.1);
 
     readonly CancellationTokenSource end = new();
 
@@ -21,7 +24,7 @@ public abstract class ThreadDispatcherBase : IDisposable
         }
     }
 
-    /// <summary>Canceled when the dispatcher is disposed. What it was given by then may never run.</summary>
+    /// <summary>Cancelled when the dispatcher is disposed. Actions that have not run by then may never run.</summary>
     internal CancellationToken Ended => end.Token;
 
     protected bool disposed
@@ -33,10 +36,10 @@ public abstract class ThreadDispatcherBase : IDisposable
     /// <summary>Runs the action on the dispatcher's thread. Callable from any thread.</summary>
     public abstract void Invoke(Action action);
 
-    /// <summary>Runs the action once, after the delay. Null from a disposed dispatcher.</summary>
+    /// <summary>Runs the action once, after the delay. Returns null if the dispatcher is disposed.</summary>
     public abstract ITimer? StartTimer(TimeSpan delay, Action action);
 
-    /// <summary>Null from a disposed dispatcher.</summary>
+    /// <summary>Returns a heartbeat of this dispatcher, or null if the dispatcher is disposed.</summary>
     public abstract IHeartBeat? GenerateHeartBeat();
 
     public void Dispose()
@@ -47,10 +50,10 @@ public abstract class ThreadDispatcherBase : IDisposable
 
     protected abstract void Dispose(bool disposing);
 
-    /// <summary>False, after a logged line, for a disposed dispatcher.</summary>
+    /// <summary>Returns false, and logs an error, if the dispatcher is disposed.</summary>
     protected bool CheckNotDisposed() => Preconditions.False(IsDisposed, "disposed");
 
-    /// <summary>Runs an action whose failure must not stop what comes after it: it is logged in the name of the dispatcher.</summary>
+    /// <summary>Runs an action. An exception is logged under the dispatcher's name, so that the next actions still run.</summary>
     public static void RunLogged<TDispatcher>(Action action) where TDispatcher : ThreadDispatcherBase
     {
         try { action(); }

@@ -3,7 +3,7 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Raises events so that a failing subscriber harms neither the others nor the raiser: its error is logged.</summary>
+/// <summary>Raises events so that an exception in one handler is logged, and the other handlers are still called.</summary>
 public static class EventsUtil
 {
     public static void SafeInvoke(this EventHandler? handler, Logger log, object? sender, EventArgs eventArgs) =>

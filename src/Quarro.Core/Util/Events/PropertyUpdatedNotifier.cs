@@ -1,13 +1,13 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Tells that a property changed, and which: <typeparamref name="TProp"/> is as a rule an enumeration of them.</summary>
+/// <summary>Raises an event when a property has changed. <typeparamref name="TProp"/> identifies the property, usually by an enumeration.</summary>
 public sealed class PropertyUpdatedNotifier<TProp>
 {
     public event EventHandler<PropertyUpdatedEventArgs<TProp>>? PropertyUpdated;
 
     public void NotifyPropertyUpdated(TProp property) => PropertyUpdated?.Invoke(this, new(property));
 
-    /// <summary>Stores the value and tells of it, unless it is the one that is there.</summary>
+    /// <summary>Stores the value and raises the event. Returns false, and does neither, if the value is unchanged.</summary>
     public bool TryNotifyPropertyUpdated<TType>(ref TType current, TType value, TProp property)
     {
         if (EqualityComparer<TType>.Default.Equals(current, value)) return false;

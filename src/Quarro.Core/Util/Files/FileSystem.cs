@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>The device's own files.</summary>
+/// <summary>The file system of the device.</summary>
 public sealed class FileSystem : IFileSystem
 {
     public IFileSystemDirectory Directory { get; } = new FileSystemDirectory();

@@ -4,15 +4,15 @@ using Entries = System.Collections.Generic.Dictionary<string, object>;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// Files that are gone with the program. A directory is a dictionary from names to entries: directories like itself, or the
-/// bytes of files, which are shared with whoever writes and reads them.
+/// A file system in memory. A directory is a dictionary from names to entries, which are directories or the byte arrays of files. Arrays
+/// are not copied when a file is written or read.
 /// </summary>
 public sealed class FileSystemInMemory : IFileSystem
 {
     public static readonly string Separator = Path.DirectorySeparatorChar.ToString();
 
-    /// <param name="root">The tree, whose changes others may follow; a new one for none.</param>
-    /// <param name="cwd">Where relative paths start.</param>
+    /// <param name="root">The root directory, which the caller may keep and change; null for a new one.</param>
+    /// <param name="cwd">The directory to which paths are relative; null for the root.</param>
     public FileSystemInMemory(Entries? root = null, string? cwd = null)
     {
         var state = new State(root ?? [], cwd ?? Separator);
@@ -47,7 +47,7 @@ public sealed class FileSystemInMemory : IFileSystem
             return directory;
         }
 
-        /// <summary>The directory that an entry is or would be in, and its name there.</summary>
+        /// <summary>Returns the directory that contains an entry, or would contain it, and the name of the entry.</summary>
         public (Entries Parent, string Name) Locate(string path, string error = "A part of the path does not exist.") =>
             Split(path) is [.. var parents, var name] && Walk(parents, create: false) is { } parent
                 ? (parent, name)
@@ -155,7 +155,7 @@ public sealed class FileSystemInMemory : IFileSystem
         };
     }
 
-    /// <summary>A stream that becomes a file when it is disposed.</summary>
+    /// <summary>A stream whose content is stored as a file when it is disposed.</summary>
     sealed class NewFile(Action<byte[]> store) : MemoryStream
     {
         protected override void Dispose(bool disposing)

@@ -6,7 +6,8 @@ namespace Quarro.Core.Util;
 public static class FileUtil
 {
     /// <summary>
-    /// Calls with every file in and below a folder whose path matches, with forward slashes. Ends with the first error.
+    /// Calls the action with the path, in forward slashes, of every file in a folder and its subfolders that matches the pattern; null
+    /// matches all. Stops at the first error and returns it.
     /// </summary>
     public static Result<string> RecurseFiles(string folderPath, Regex? pattern, Action<string> action)
     {

@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Files and directories, on the device or in memory. Whatever fails is raised as the device would raise it.</summary>
+/// <summary>Access to files and directories, on the device or in memory. Errors throw exceptions like those of .NET's own file classes.</summary>
 public interface IFileSystem
 {
     IFileSystemDirectory Directory { get; }
@@ -12,7 +12,7 @@ public interface IFileSystemDirectory
     string[] GetDirectories(string path);
     string[] GetFiles(string path);
 
-    /// <summary>Creates every level that is missing.</summary>
+    /// <summary>Creates the directory and all missing parents.</summary>
     void CreateDirectory(string path);
     bool Exists(string path);
     void Delete(string path);

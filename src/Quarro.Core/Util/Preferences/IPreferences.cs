@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Small values that outlive the program, each under its key. What was written is safe only after <see cref="Save"/>.</summary>
+/// <summary>A persistent store for small values, each with a key. Changes are certain to be stored only after <see cref="Save"/>.</summary>
 public interface IPreferences
 {
     int GetInt(string key);

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Quarro.Core.Util;
 
-/// <summary>A store that is gone with the program. A key holds one value; the getters of other types give their defaults for it.</summary>
+/// <summary>Preferences in memory, which are lost at the end of the program. A key has one value; getters of other types return their defaults.</summary>
 public class InMemoryPreferences : PreferencesBase
 {
     protected Dictionary<string, int> ints { get; } = [];

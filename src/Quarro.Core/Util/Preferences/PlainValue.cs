@@ -4,8 +4,9 @@ using System.Globalization;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// How the plain values of a parsed JSON text turn into each other: numbers round halves to the even neighbour, texts are read
-/// as every machine writes them, null is 0, false or the empty text. What does not fit raises a format, overflow or cast error.
+/// Converts the plain values of parsed JSON. Numbers are rounded to the nearest integer, and halves to the even one; strings are read in
+/// the invariant culture; null becomes 0, false or the empty string. Values that cannot be converted throw a format, overflow or cast
+/// exception.
 /// </summary>
 static class PlainValue
 {
@@ -41,9 +42,9 @@ static class PlainValue
 
     const NumberStyles FloatStyles = NumberStyles.Float | NumberStyles.AllowThousands;
 
-    /// <summary>Converts to one of the types above; a value of any other type must be of that type already.</summary>
+    /// <summary>Converts to one of the types in <see cref="conversions"/>. For any other type, the value must already be of that type.</summary>
     /// <param name="value">The value.</param>
-    /// <param name="throwOnError">Whether a conversion that fails raises its error. A wrong type never does.</param>
+    /// <param name="throwOnError">Whether a failed conversion throws. A value of a wrong type never does.</param>
     /// <param name="result">The converted value.</param>
     public static bool TryConvert<T>(object? value, bool throwOnError, [MaybeNullWhen(false)] out T result)
     {

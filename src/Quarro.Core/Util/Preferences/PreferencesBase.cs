@@ -2,13 +2,13 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Util;
 
-/// <summary>What the kit asks of a store. One that knows no doubles or booleans keeps them as floats and integers, and says so.</summary>
+/// <summary>The preferences that the kit needs. Stores without doubles or booleans keep them as floats and integers, and log a warning.</summary>
 public abstract class PreferencesBase : IPreferences
 {
     /// <summary>Whether anything was written or deleted since the last <see cref="Save"/>.</summary>
     public abstract bool IsChanged { get; }
 
-    /// <summary>Whether what is kept is out of reach at this moment. That says nothing about what there is: it may be opened later.</summary>
+    /// <summary>Whether the store cannot be read at present. It may contain values, and may be readable later.</summary>
     public virtual bool IsLocked => false;
 
     public int GetInt(string key) => GetInt(key, 0);
@@ -27,7 +27,7 @@ public abstract class PreferencesBase : IPreferences
 
     public virtual double GetDouble(string key, double defaultVal)
     {
-        AskFor("GetDouble(string key, double defaultVal)");
+        WarnNotImplemented("GetDouble(string key, double defaultVal)");
         return GetFloat(key, (float)defaultVal);
     }
 
@@ -41,7 +41,7 @@ public abstract class PreferencesBase : IPreferences
 
     public virtual void SetDouble(string key, double val)
     {
-        AskFor("SetDouble(string key, double val)");
+        WarnNotImplemented("SetDouble(string key, double val)");
         SetFloat(key, (float)val);
     }
 
@@ -51,13 +51,13 @@ public abstract class PreferencesBase : IPreferences
 
     public virtual bool GetBool(string key, bool defaultVal = false)
     {
-        AskFor("GetBool(string key, bool defaultVal = false)");
+        WarnNotImplemented("GetBool(string key, bool defaultVal = false)");
         return GetInt(key, defaultVal ? 1 : 0) != 0;
     }
 
     public virtual void SetBool(string key, bool val)
     {
-        AskFor("SetBool(string key, bool val)");
+        WarnNotImplemented("SetBool(string key, bool val)");
         SetInt(key, val ? 1 : 0);
     }
 
@@ -69,12 +69,15 @@ public abstract class PreferencesBase : IPreferences
 
     public abstract void Save();
 
-    /// <summary>Saves, and tells whether all that was set before is kept now. <see cref="IsChanged"/> does not tell: others may have set more meanwhile.</summary>
+    /// <summary>
+    /// Saves, and returns whether all values set before are stored now. <see cref="IsChanged"/> does not show that, because other threads
+    /// may have set values meanwhile.
+    /// </summary>
     public virtual bool TrySave()
     {
         Save();
         return !IsChanged;
     }
 
-    void AskFor(string method) => Log<PreferencesBase>.Warn("{0}: please implement " + method + " method.", GetType().FullName);
+    void WarnNotImplemented(string method) => Log<PreferencesBase>.Warn("{0}: please implement " + method + " method.", GetType().FullName);
 }

@@ -4,7 +4,9 @@ namespace Quarro.Core.Util;
 
 public sealed class AssertionException(string msg) : Exception(msg);
 
-/// <summary>Checks for development: a failed one throws an <see cref="AssertionException"/>, or hands it to a callback.</summary>
+/// <summary>
+/// Assertions for development. A failed assertion throws an <see cref="AssertionException"/>, or passes it to the callback if one is set.
+/// </summary>
 public class Assert
 {
     static Action<AssertionException>? assertCallback;
@@ -54,10 +56,10 @@ public class Assert
 
     public static void Fail(string? msg, params object?[]? args) => DoAssert("Should not reach this point.", msg, args);
 
-    /// <summary>Checks nothing; <see cref="Equal"/> does.</summary>
+    /// <summary>Does nothing. Use <see cref="Equal"/> to compare values.</summary>
     public static void Equals(object? expected, object? actual, string? msg = null, params object?[]? args) { }
 
-    /// <summary>A routine that ends at once; it checks nothing.</summary>
+    /// <summary>Does nothing: returns an iterator without steps.</summary>
     public static IEnumerator Becomes(object? expected, Func<object?> check, float time, string? msg = null, params object?[]? args) =>
         Becomes(expected, check, TimeSpan.FromSeconds(time), msg, args);
 
@@ -67,7 +69,7 @@ public class Assert
         yield break;
     }
 
-    /// <summary>Has failures handed to the callback, one at a time, instead of thrown.</summary>
+    /// <summary>Sets a callback that receives failures, one at a time, instead of throwing them.</summary>
     public static void EnableAssertCallback(Action<AssertionException> callback)
     {
         lock (lockObj) assertCallback = callback;

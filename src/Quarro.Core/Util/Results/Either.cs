@@ -6,7 +6,7 @@ public interface IEither<out TLeft, out TRight>
     void Match(Action<TLeft> actionLeft, Action<TRight> actionRight);
 }
 
-/// <summary>A value of exactly one of two kinds.</summary>
+/// <summary>A value of one of two types.</summary>
 public sealed class Either<TLeft, TRight> : IEither<TLeft, TRight>, IEquatable<Either<TLeft, TRight>>
 {
     readonly TLeft left = default!;

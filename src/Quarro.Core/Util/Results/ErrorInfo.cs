@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>What went wrong: as a rule a value of the caller's error enumeration, with whatever caused it.</summary>
+/// <summary>Describes an error: usually a value of the caller's error enumeration, with a message and the cause.</summary>
 public class ErrorInfo
 {
     public ErrorInfo(object? error, string? message, ErrorInfo? innerError = null, Exception? exception = null)
@@ -13,7 +13,7 @@ public class ErrorInfo
 
     public object? Error { get; }
 
-    /// <summary>The message given, else the best that error, inner error and exception have to say.</summary>
+    /// <summary>The given message; without one, the text of the error, the inner error or the exception, in this order.</summary>
     public string Message { get; }
 
     public Exception? Exception { get; }

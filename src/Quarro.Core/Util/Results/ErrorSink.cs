@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Takes the errors that cannot go through a logger. The engine puts its own log here; until then, standard error.</summary>
+/// <summary>Receives errors that cannot go through a logger. Writes to standard error until the engine sets its own log as the target.</summary>
 public static class ErrorSink
 {
     static Action<string> target = Console.Error.WriteLine;

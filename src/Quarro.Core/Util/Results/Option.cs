@@ -9,19 +9,19 @@ public interface IOption
 }
 
 /// <summary>
-/// A value that is there or not; also a sequence of one or no element. Two options are equal when their values are, so none
-/// equals a set option that holds null.
+/// An optional value, which is also a sequence of one or no element. Options are equal when their values are, so an empty one equals one
+/// that is set to null.
 /// </summary>
 public readonly struct Option<T> : IOption, IEnumerable<T>, IEquatable<Option<T>> where T : class
 {
     Option(T? value) => (IsSet, Value) = (true, value);
 
-    /// <summary>A set option, also for null.</summary>
+    /// <summary>Returns an option that is set, even to null.</summary>
     public static Option<T> Some(T? value) => new(value);
 
     public static Option<T> None() => default;
 
-    /// <summary>A set option for a value, none for null.</summary>
+    /// <summary>Returns an option that is set, or an empty one for null.</summary>
     public static Option<T> Create(T? value) => value is null ? None() : Some(value);
 
     [MemberNotNullWhen(true, nameof(Value))]
@@ -40,7 +40,7 @@ public readonly struct Option<T> : IOption, IEnumerable<T>, IEquatable<Option<T>
 
     public Option<TU> FlatMap<TU>(Func<T, Option<TU>> mapper) where TU : class => IsSet ? mapper(Value) : Option<TU>.None();
 
-    /// <summary>What the dictionary holds under this value.</summary>
+    /// <summary>Looks up this option's value as a key in the dictionary. Returns the entry found, or none.</summary>
     public Option<TU> FlatLookup<TU>(IDictionary<T, TU>? dictionary) where TU : class =>
         Value is not null && dictionary is not null && dictionary.TryGetValue(Value, out var found) ? Option<TU>.Some(found) : Option<TU>.None();
 
@@ -91,6 +91,6 @@ public static class OptionExtensions
             if (option.IsSet) yield return new(key, option.Value);
     }
 
-    /// <summary>The first element, unless there is none or it is null.</summary>
+    /// <summary>Returns the first element, or none if it is null or does not exist.</summary>
     public static Option<T> FirstOption<T>(this IEnumerable<T?>? collection) where T : class => Option<T>.Create(collection?.FirstOrDefault());
 }

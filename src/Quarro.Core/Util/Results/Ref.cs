@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>A variable to hand around, which knows whether it was ever set.</summary>
+/// <summary>A variable that can be passed around, and that records whether it was ever set.</summary>
 public sealed class Ref<T>
 {
     T? value;

@@ -5,8 +5,8 @@ using Quarro.Core.ErrorHandling;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// How an operation ended: well, or with an <see cref="ErrorInfo"/>. Operations that can fail give one of these instead of
-/// throwing. Asking for the side that is not there is logged and gives the type's default.
+/// The outcome of an operation: a success, or a failure with an <see cref="ErrorInfo"/>. Operations that can fail return one instead of
+/// throwing. Reading the success value of a failure, or the error value of a success, logs an error and returns the type's default.
 /// </summary>
 public class Result
 {
@@ -15,7 +15,7 @@ public class Result
 
     readonly bool isSuccessful;
 
-    /// <summary>The error, without marking the result as checked.</summary>
+    /// <summary>The error. Reading this field does not mark the result as checked.</summary>
     protected readonly ErrorInfo? errorInfo;
 
     protected Result() => isSuccessful = true;
@@ -26,10 +26,10 @@ public class Result
         AnyError?.Invoke(this, new(this));
     }
 
-    /// <summary>Raised for every failure at the moment it is created, on the thread that creates it.</summary>
+    /// <summary>Raised whenever a failure is created, on the thread that creates it.</summary>
     public static event EventHandler<ResultEventArgs>? AnyError;
 
-    /// <summary>Takes handlers for failures that nobody looked at; such failures are not reported.</summary>
+    /// <summary>Never raised, as unchecked failures are not reported; kept for existing subscribers.</summary>
     public static event EventHandler<UncheckedErrorEventArgs>? UncheckedError { add { } remove { } }
 
     public static bool TrackAllResults { get; set; }
@@ -41,7 +41,7 @@ public class Result
 
     public static Result Error(ErrorInfo errorInfo, bool useErrorInfo = true) => new(errorInfo);
 
-    /// <summary>Hands over the tracked results, and starts a new list.</summary>
+    /// <summary>Returns the tracked results and clears the list. It is always empty, because no results are tracked.</summary>
     public static List<Result> DrainTrackedResults()
     {
         lock (lockObj)
@@ -73,10 +73,10 @@ public class Result
 
     public object? ErrorValue => FailedWhenAskedForError() ? errorInfo?.Error : null;
 
-    /// <summary>Whether it succeeded, without marking the result as checked.</summary>
+    /// <summary>Returns whether the operation succeeded, without marking the result as checked.</summary>
     public bool PeekSuccessful() => isSuccessful;
 
-    /// <summary>Whether anybody has looked at the outcome.</summary>
+    /// <summary>Whether the outcome has been read.</summary>
     public bool IsErrorChecked => ErrorChecked;
 
     public Result ResetErrorCheck()
@@ -99,7 +99,7 @@ public class Result
         set => ErrorChecked = value;
     }
 
-    /// <summary>Marks a failure as checked; logs a success, which has no error to give.</summary>
+    /// <summary>Marks a failure as checked and returns true. For a success, logs an error and returns false.</summary>
     private protected bool FailedWhenAskedForError()
     {
         if (!Preconditions.False(isSuccessful)) return false;
@@ -107,7 +107,7 @@ public class Result
     }
 }
 
-/// <summary>A <see cref="Result"/> whose error has a known type, as a rule an enumeration of the service.</summary>
+/// <summary>A <see cref="Result"/> whose error has a known type, usually an enumeration of the service.</summary>
 public class Result<TError> : Result
 {
     /// <inheritdoc cref="Result.errorInfo"/>
@@ -170,7 +170,7 @@ public class Result<TSuccess, TError> : Result<TError>
         }
     }
 
-    /// <summary>The value, or the type's default for a failure; neither is logged.</summary>
+    /// <summary>Returns the value, or the type's default for a failure, without logging an error.</summary>
     public TSuccess? GetValueOrDefaultOnError() => IsSuccessful ? value : default;
 
     public new Result<TSuccess, TError> ResetErrorCheck()
@@ -189,7 +189,7 @@ public sealed class ResultEventArgs(Result result) : EventArgs
 
 public sealed class UncheckedErrorEventArgs(Result result, StackTrace trace) : EventArgs
 {
-    /// <summary>Where the result was created.</summary>
+    /// <summary>The stack trace of the result's creation.</summary>
     public StackTrace StackTrace { get; } = trace;
 
     public Result Result { get; } = result;

@@ -1,12 +1,12 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Ways to go on with a result without asking how it ended.</summary>
+/// <summary>Converts and combines results, so that callers need not check first whether they are successful.</summary>
 public static class ResultExtensions
 {
     public static Result<TSuccessOut, TError> Map<TSuccess, TError, TSuccessOut>(this Result<TSuccess, TError> result, Func<TSuccess, TSuccessOut> mapper) =>
         result.IsSuccessful ? Result<TSuccessOut, TError>.Success(mapper(result.SuccessValue)) : Result<TSuccessOut, TError>.Error(result.ErrorInfo);
 
-    /// <summary>Translates the error; its message, cause and exception stay behind.</summary>
+    /// <summary>Converts the error of a failure. Its message, inner error and exception are lost.</summary>
     public static Result<TSuccess, TErrorOut> MapError<TSuccess, TError, TErrorOut>(this Result<TSuccess, TError> result, Func<TError, TErrorOut> mapper) =>
         result.IsSuccessful ? Result<TSuccess, TErrorOut>.Success(result.SuccessValue) : Result<TSuccess, TErrorOut>.Error(mapper(result.ErrorInfo.Error));
 
@@ -27,18 +27,18 @@ public static class ResultExtensions
     public static TSuccess SuccessOrThrow<TSuccess, TError>(this Result<TSuccess, TError> result) =>
         result.IsSuccessful ? result.SuccessValue : throw new Exception("Result was not successful.");
 
-    /// <summary>The first failure of the two, else the other's success.</summary>
+    /// <summary>Returns this result if it is a failure, otherwise the other one.</summary>
     public static Result<TSuccess, TError> And<TSuccess, TError>(this Result<TSuccess, TError> result, Result<TSuccess, TError> other) =>
         result.IsSuccessful ? other : result;
 
-    /// <summary>The first success of the two, else the other's failure.</summary>
+    /// <summary>Returns this result if it is a success, otherwise the other one.</summary>
     public static Result<TSuccess, TError> Or<TSuccess, TError>(this Result<TSuccess, TError> result, Result<TSuccess, TError> other) =>
         result.IsSuccessful ? result : other;
 }
 
 public static class ResultHelper
 {
-    /// <summary>Says that nobody needs to look at the outcome.</summary>
+    /// <summary>Marks the result as checked, for callers that ignore the outcome.</summary>
     public static TResult? DropErrors<TResult>(this TResult? result) where TResult : Result
     {
         result?.PreventUncheckedError();

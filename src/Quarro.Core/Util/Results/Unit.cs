@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>The one value of its type, for results that carry nothing.</summary>
+/// <summary>A type with only one value, for results without a value.</summary>
 public readonly struct Unit : IEquatable<Unit>, IComparable<Unit>, IComparable
 {
     public bool Equals(Unit other) => true;

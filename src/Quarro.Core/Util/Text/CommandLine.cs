@@ -4,14 +4,14 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Runs other programs to their end, without a shell between.</summary>
+/// <summary>Runs other programs, without a shell, and waits until they have ended.</summary>
 public sealed class CommandLine
 {
     const int kMaxCommandLine = 1536;
 
     public static CommandLineResults Run(string command, string arguments) => RunSpecific(command, arguments, showCmdWindow: false);
 
-    /// <summary>Fails only for arguments that are too long; what goes wrong in the run is told by the results.</summary>
+    /// <summary>Runs a program. Throws only if the arguments are too long; the results contain any other error.</summary>
     public static CommandLineResults RunSpecific(string command, string arguments, bool showCmdWindow)
     {
         const string tooLong = "Command line argument string is too long!";
@@ -26,7 +26,7 @@ public sealed class CommandLine
                 RedirectStandardError = true,
                 CreateNoWindow = !showCmdWindow,
             })!;
-            var errors = process.StandardError.ReadToEndAsync();   // beside the output: a full pipe would stop the program
+            var errors = process.StandardError.ReadToEndAsync();   // read at the same time as the output, because a full pipe would block the program
             var output = process.StandardOutput.ReadToEnd();
             process.WaitForExit();
             return new(process.ExitCode, output, errors.Result, Paragraph(output) + Paragraph(errors.Result));
@@ -34,7 +34,7 @@ public sealed class CommandLine
         catch (Exception e) { return new(e); }
     }
 
-    /// <summary>Fails when the program does, with what it wrote as the message.</summary>
+    /// <summary>Runs a program. Throws if it cannot be run, or if its exit code is not 0, with its output as the message.</summary>
     public static CommandLineResults RunAndThrowOnError(string command, string arguments)
     {
         var results = Run(command, arguments);
@@ -57,9 +57,9 @@ public sealed class CommandLineResults
     public string? StdOut { get; }
     public string? StdErr { get; }
 
-    /// <summary>What kept the program from running to its end.</summary>
+    /// <summary>The exception if the program could not be run, otherwise null.</summary>
     public Exception? Exception { get; }
 
-    /// <summary>Both outputs, one below the other.</summary>
+    /// <summary>The standard output, followed by the error output.</summary>
     public string? CombinedOutput { get; }
 }

@@ -2,10 +2,10 @@ using System.Security.Cryptography;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Digests as raw bytes.</summary>
+/// <summary>Computes hashes as raw bytes.</summary>
 public static class CryptoUtil
 {
-    /// <summary>For identifiers that others compute the same way; protects nothing.</summary>
+    /// <summary>Only for identifiers that others compute in the same way: SHA-1 is not secure.</summary>
     public static byte[] ComputeSHA1Hash(byte[] data) => SHA1.HashData(data);
 
     public static byte[] ComputeHMACSHA256Hash(byte[] key, byte[] data) => HMACSHA256.HashData(key, data);

@@ -4,6 +4,6 @@ namespace Quarro.Core.Util;
 
 public static class CultureUtil
 {
-    /// <summary>The conventions of a language such as "en-US". Fails for one that the machine does not know.</summary>
+    /// <summary>Returns the culture of a language code such as "en-US". Throws if the machine does not support it.</summary>
     public static CultureInfo GetCultureInfo(string languageCode) => CultureInfo.GetCultureInfo(languageCode, predefinedOnly: true);
 }

@@ -4,12 +4,12 @@ using System.Numerics;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// Numbers as the kit writes and reads them, on every machine: doubles with at most 15 significant digits, floats with 7, so
-/// that 0.1 + 0.2 is "0.3" and 1e15 is "1E+15". Request bodies, signatures and saved files depend on these very characters.
+/// Converts numbers to text and back, in the same way on every machine: doubles with at most 15 significant digits, floats with 7, so that
+/// 0.1 + 0.2 is "0.3" and 1e15 is "1E+15". Request bodies, signatures and saved files depend on this format.
 /// </summary>
 public static class NumberText
 {
-    /// <summary>Room enough for every text that the <c>TryFormat</c> operations write.</summary>
+    /// <summary>A buffer size that is sufficient for every text that the <c>TryFormat</c> methods write.</summary>
     public const int MaxLength = 32;
 
     const string DoubleFormat = "G15", FloatFormat = "G7";
@@ -24,7 +24,7 @@ public static class NumberText
     public static bool TryFormat(float value, Span<char> destination, out int length) =>
         value.TryFormat(destination, out length, FloatFormat, CultureInfo.InvariantCulture);
 
-    /// <summary>Reads a number. One beyond the range fails, where .NET gives an infinity; the word "Infinity" is read as such.</summary>
+    /// <summary>Parses a number. A number that is out of range fails, while .NET would return infinity; the word "Infinity" is accepted.</summary>
     public static bool TryParse(ReadOnlySpan<char> text, NumberStyles styles, out double value) =>
         double.TryParse(text, styles, CultureInfo.InvariantCulture, out value) && !(double.IsInfinity(value) && HasDigits(text));
 
@@ -32,13 +32,13 @@ public static class NumberText
     public static bool TryParse(ReadOnlySpan<char> text, NumberStyles styles, out float value) =>
         float.TryParse(text, styles, CultureInfo.InvariantCulture, out value) && !(float.IsInfinity(value) && HasDigits(text));
 
-    /// <summary>Reads a number or raises a format or overflow error. Neither quotes the text, which may be a secret.</summary>
+    /// <summary>Parses a number, or throws a format or overflow exception. Their messages do not contain the text, which may be a secret.</summary>
     public static T Parse<T>(ReadOnlySpan<char> text, NumberStyles styles) where T : struct, INumber<T>
     {
         if (T.TryParse(text, styles, CultureInfo.InvariantCulture, out var value))
             return T.IsInfinity(value) && HasDigits(text) ? throw new OverflowException("The number is beyond the range.") : value;
 
-        try { return T.Parse(text, styles, CultureInfo.InvariantCulture); }   // to learn which of the two errors it is
+        try { return T.Parse(text, styles, CultureInfo.InvariantCulture); }   // throws the exception that fits: format or overflow
         catch (FormatException) { throw new FormatException("The text is not a number."); }
     }
 

@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Texts that are the same on every machine, and readers that answer with a default where there is nothing to read.</summary>
+/// <summary>Converts values to text in the same way on every machine, and parses text with a default for invalid input.</summary>
 public static class StringUtil
 {
-    /// <summary>The value as text, whatever the machine's language; the empty text for none.</summary>
+    /// <summary>Returns the value as text in the invariant culture, or the empty string for null.</summary>
     public static string ToStringInvariant(object? o) => o switch
     {
         null => "",
@@ -20,7 +20,7 @@ public static class StringUtil
     public static string ToStringInvariant(IFormattable formattable, string? format) =>
         string.IsNullOrEmpty(format) ? ToStringInvariant(formattable) : formattable.ToString(format, CultureInfo.InvariantCulture);
 
-    /// <summary>Fills a pattern in. Gives the bare pattern where the arguments do not fit it: messages must not fail.</summary>
+    /// <summary>Inserts arguments into a pattern. Returns the pattern itself if the arguments do not fit, because messages must not throw.</summary>
     internal static string FormatInvariant(string pattern, params object?[]? args)
     {
         try { return string.Format(InvariantFormat.Instance, pattern, args ?? []); }
@@ -32,11 +32,11 @@ public static class StringUtil
 
     public static bool ParseBool(string? s, bool defaultValue) => bool.TryParse(s, out var value) ? value : defaultValue;
 
-    /// <summary>Reads every form of the invariant culture: "1,500.5", "(2.5)", "1e3".</summary>
+    /// <summary>Parses every number format of the invariant culture, such as "1,500.5", "(2.5)" and "1e3".</summary>
     public static float ParseFloat(string? s, float defaultValue) =>
         NumberText.TryParse(s, NumberStyles.Any, out float value) ? value : defaultValue;
 
-    /// <summary>Has patterns write their arguments as everything else here does.</summary>
+    /// <summary>Formats the arguments of a pattern with <see cref="ToStringInvariant(object)"/>.</summary>
     sealed class InvariantFormat : IFormatProvider, ICustomFormatter
     {
         public static readonly InvariantFormat Instance = new();

@@ -2,14 +2,14 @@ using System.Text;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Reads and extends the query of an address. Keys and values stay as they are: nothing is escaped or unescaped.</summary>
+/// <summary>Reads and extends the query of a URL. Keys and values are neither escaped nor unescaped.</summary>
 public static class UriUtils
 {
-    /// <summary>The pairs of the query in order; null for an address that is missing or relative.</summary>
+    /// <summary>Returns the pairs of the query in order, or null for a URL that is null or relative.</summary>
     public static List<KeyValuePair<string, string>>? GetQueryInfoList(Uri? uri) =>
         uri is not { IsAbsoluteUri: true } ? null : [.. uri.Query.Trim('?').Split(['&', ';'], StringSplitOptions.RemoveEmptyEntries).Select(Pair)];
 
-    /// <summary>The address with the pairs added at the end of its query.</summary>
+    /// <summary>Returns the URL with the pairs appended to its query.</summary>
     public static Uri? AddQueryInfoList(Uri? uri, List<KeyValuePair<string, string>>? list)
     {
         if (uri is null || list is null or { Count: 0 }) return uri;
@@ -20,7 +20,7 @@ public static class UriUtils
         return builder.Uri;
     }
 
-    /// <summary>Takes "a=b=c" as a and "b=c"; signs around the key do not count.</summary>
+    /// <summary>Splits "a=b=c" into "a" and "b=c". Additional equals signs before and after the key are ignored.</summary>
     static KeyValuePair<string, string> Pair(string part)
     {
         part = part.TrimStart('=');

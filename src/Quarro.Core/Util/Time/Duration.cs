@@ -1,6 +1,9 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Durations from numbers, to the millisecond, halves away from zero. <see cref="TimeSpan"/> itself would keep the dust.</summary>
+/// <summary>
+/// Creates durations that are rounded to the millisecond, halves away from zero. <see cref="TimeSpan"/> itself would keep the rounding
+/// errors of floating-point numbers.
+/// </summary>
 public static class Duration
 {
     public static TimeSpan FromSeconds(double seconds) => FromMilliseconds(seconds * 1000);

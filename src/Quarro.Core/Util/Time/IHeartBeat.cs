@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Beats steadily, for as long as it is not disposed.</summary>
+/// <summary>Raises an event at regular intervals until it is disposed.</summary>
 public interface IHeartBeat : IDisposable
 {
     event Action? HeartBeat;

@@ -5,6 +5,6 @@ public interface ITimer
 {
     void Cancel();
 
-    /// <summary>Starts again from the beginning, with a new delay.</summary>
+    /// <summary>Restarts the timer with a new delay.</summary>
     void RestartWithTime(TimeSpan newTime);
 }

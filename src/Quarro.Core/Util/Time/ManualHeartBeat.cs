@@ -2,12 +2,12 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Beats whenever its owner pumps it. Disposing it changes nothing: it is shared, and others may still live by it.</summary>
+/// <summary>A heartbeat that its owner raises with <see cref="Pump"/>. Disposing it does nothing, because it is shared with others.</summary>
 public class ManualHeartBeat : IHeartBeat
 {
     public event Action? HeartBeat;
 
-    /// <summary>Runs the handlers in order. One that throws is logged, and ends this beat for those after it.</summary>
+    /// <summary>Calls the handlers in order. If one throws, that is logged and the handlers after it are skipped.</summary>
     public void Pump()
     {
         try { HeartBeat?.Invoke(); }

@@ -2,10 +2,10 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Core.Util;
 
-/// <summary>A timer for tests and simulations: time passes only when its owner says so.</summary>
+/// <summary>A timer for tests and simulations, for which time passes only in <see cref="FakeUpdateDelay"/>.</summary>
 public class MockTimer : TimerBase
 {
-    /// <summary>The delay of a timer that is stopped.</summary>
+    /// <summary>The value of <c>delay</c> while the timer is stopped.</summary>
     public static readonly TimeSpan TimerDisposed = TimeSpan.FromMilliseconds(-1);
 
     TimeSpan delay = TimerDisposed;
@@ -22,7 +22,7 @@ public class MockTimer : TimerBase
         delay = TimerDisposed;
     }
 
-    /// <summary>Lets time pass. Once more than the delay has passed, the action runs, and again with every further call.</summary>
+    /// <summary>Lets time pass. Runs the action when more than the delay has passed in total, and again on every further call.</summary>
     public void FakeUpdateDelay(TimeSpan elapsedTime)
     {
         if (!CheckNotDisposed() || !Preconditions.False(delay == TimerDisposed, "timerStopped")) return;

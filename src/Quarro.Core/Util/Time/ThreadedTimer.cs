@@ -1,10 +1,10 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Runs its action on a pool thread.</summary>
+/// <summary>A timer that runs its action on a pool thread.</summary>
 public class ThreadedTimer : TimerBase
 {
     System.Threading.ITimer? timer;
-    int run;
+    int run;   // increases with every start and cancellation
 
     public ThreadedTimer(TimeSpan delay, Action action) : base(delay, action) => Start(delay);
 
@@ -19,7 +19,7 @@ public class ThreadedTimer : TimerBase
 
     void Start(TimeSpan delay)
     {
-        // The platform may still call back after its timer was disposed: only the run that is current acts.
+        // The platform may call back after its timer was disposed, so only the callback of the current run counts.
         var thisRun = Interlocked.Increment(ref run);
         timer = TimeUtil.Clock.CreateTimer(_ => Expire(thisRun), null, delay, Timeout.InfiniteTimeSpan);
     }
@@ -27,6 +27,6 @@ public class ThreadedTimer : TimerBase
     void Expire(int expired)
     {
         if (Interlocked.CompareExchange(ref run, expired + 1, expired) == expired)
-            ThreadDispatcherBase.RunLogged<SingleThreadDispatcher>(TimerAction);   // its name in the log, whichever dispatcher made the timer
+            ThreadDispatcherBase.RunLogged<SingleThreadDispatcher>(TimerAction);   // logged under this name, whichever dispatcher created the timer
     }
 }

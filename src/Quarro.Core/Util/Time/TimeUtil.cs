@@ -2,7 +2,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Core.Util;
 
-/// <summary>The kit's one clock, and its dates as the services count them: seconds or milliseconds since 1970.</summary>
+/// <summary>The clock of the kit, and conversions between dates and timestamps in seconds or milliseconds since 1970.</summary>
 public static class TimeUtil
 {
     public static readonly DateTime Epoch = DateTime.UnixEpoch;
@@ -13,17 +13,17 @@ public static class TimeUtil
     static readonly Lock startTimeLockObject = new();
     static DateTime? startTime;
 
-    /// <summary>Where the kit's dates, delays and timers take their time from; a test sets one that it steps.</summary>
+    /// <summary>The source of time for the kit's dates, delays and timers. Tests set one that they step.</summary>
     public static TimeProvider Clock { get; set; } = TimeProvider.System;
 
-    /// <summary>Holds the kit's dates at this time; none lets them go by the clock. Delays and timers run on.</summary>
+    /// <summary>Fixes the kit's current date at this time; null follows the clock. Delays and timers are not affected.</summary>
     public static DateTime? OverrideDateTimeUtc
     {
         get { lock (overrideDateTimeUtcLockObject) return overrideDateTimeUtc; }
         set { lock (overrideDateTimeUtcLockObject) overrideDateTimeUtc = value; }
     }
 
-    /// <summary>Seconds since the first time that somebody asked.</summary>
+    /// <summary>The seconds since this property was first read.</summary>
     public static float CurrentTime
     {
         get
@@ -42,25 +42,25 @@ public static class TimeUtil
 
     public static double CurrentTimestampDouble() => DateTimeToTimestampDouble(CurrentDateTime());
 
-    /// <summary>Whole seconds, cut off towards 1970.</summary>
+    /// <summary>Returns whole seconds, without the fraction.</summary>
     public static long DateTimeToTimestamp(DateTime date)
     {
         var seconds = DateTimeToTimestampDouble(date);
         Preconditions.True(seconds is >= long.MinValue and <= long.MaxValue, "double timestamp range");
-        return (long)seconds;   // stops at the bounds
+        return (long)seconds;   // limits the value to the range of the type
     }
 
-    /// <summary>Seconds with their fraction. A date of no known zone counts as local.</summary>
+    /// <summary>Returns seconds with their fraction. A date without a time zone counts as local time.</summary>
     public static double DateTimeToTimestampDouble(DateTime date) => (date.ToUniversalTime() - Epoch).TotalSeconds;
 
     public static double DateTimeToMillisecondsTimestamp(DateTime date) => (date.ToUniversalTime() - Epoch).TotalMilliseconds;
 
     public static DateTime TimestampToDateTime(long timestamp) => TimestampToDateTime((double)timestamp);
 
-    /// <summary>The date to the millisecond.</summary>
+    /// <summary>Returns the date, rounded to the millisecond.</summary>
     public static DateTime TimestampToDateTime(double timestampInSeconds) => MillisecondsTimestampToDateTime(timestampInSeconds * 1000);
 
-    /// <summary>The nearest date there is; the smallest for what is not a number.</summary>
+    /// <summary>Returns the date, limited to the range of <see cref="DateTime"/>. NaN returns the smallest date.</summary>
     public static DateTime MillisecondsTimestampToDateTime(double timestamp)
     {
         const long lowest = long.MinValue / TimeSpan.TicksPerMillisecond, highest = long.MaxValue / TimeSpan.TicksPerMillisecond;

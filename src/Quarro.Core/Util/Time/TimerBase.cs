@@ -2,7 +2,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Core.Util;
 
-/// <summary>What timers share: the action, and refusing work once disposed. Derived classes start themselves.</summary>
+/// <summary>The base of timers, which holds the action and rejects calls after disposal. Derived classes start the timer in their constructors.</summary>
 public abstract class TimerBase : ITimer, IDisposable
 {
     bool disposed;
@@ -41,6 +41,6 @@ public abstract class TimerBase : ITimer, IDisposable
         disposed = true;
     }
 
-    /// <summary>False, after a logged line, for a disposed timer.</summary>
+    /// <summary>Returns false, and logs an error, if the timer is disposed.</summary>
     protected bool CheckNotDisposed() => Preconditions.False(disposed, "disposed");
 }

@@ -1,6 +1,6 @@
 namespace Quarro.Core.Util;
 
-/// <summary>Beats at once and then at a steady pace, wherever the dispatcher runs its work.</summary>
+/// <summary>Raises its event at once and then at regular intervals, through the dispatcher.</summary>
 public class TimerHeartBeat : IHeartBeat
 {
     readonly System.Threading.ITimer timer;
@@ -11,7 +11,7 @@ public class TimerHeartBeat : IHeartBeat
         Action raise = () => HeartBeat?.Invoke();
         timer = TimeUtil.Clock.CreateTimer(_ =>
         {
-            // A beat may still be on its way when its receiver ends; that is no misuse to log.
+            // The timer may still call back after the dispatcher was disposed, which is no error to log.
             if (!disposed && !threadDispatcher.IsDisposed) threadDispatcher.Invoke(raise);
         }, null, TimeSpan.Zero, delay);
     }

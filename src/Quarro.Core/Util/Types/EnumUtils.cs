@@ -3,12 +3,12 @@ using System.Globalization;
 
 namespace Quarro.Core.Util;
 
-/// <summary>Takes values of flag enumerations apart.</summary>
+/// <summary>Splits values of flag enumerations into their members.</summary>
 public static class EnumUtils
 {
     /// <summary>
-    /// The declared members that a value contains, lowest first: single bits and, if asked for, the zero member and the
-    /// members that join several bits.
+    /// Returns the declared members that a value contains, lowest first: single bits and, if requested, the zero member and members that
+    /// combine several bits.
     /// </summary>
     public static IEnumerable<Enum> GetFlags(Enum value, bool includeZero, bool includeUnions)
     {
@@ -26,9 +26,9 @@ public static class EnumUtils
             if (BitsOf(member) is var bits && (bits & (bits - 1)) == 0) yield return member;
     }
 
-    // In ascending order of their unsigned value; once for each name.
+    // Returns the members in ascending order of their unsigned values. A value with several names is included once for each.
     static Array Members(Enum value) => Enum.GetValues(value.GetType());
 
-    /// <summary>Fails for a negative value, which is no set of flags.</summary>
+    /// <summary>Throws for a negative value, which is not a set of flags.</summary>
     static ulong BitsOf(Enum value) => Convert.ToUInt64(value, CultureInfo.InvariantCulture);
 }

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Quarro.Core.Util;
 
-/// <summary>The packages that the kit is made of. Each tells its name and version in a class PackageInfo in its namespace.</summary>
+/// <summary>Finds the packages of the kit. Each declares its name and version in a class PackageInfo in its namespace.</summary>
 public static class KitPackages
 {
     const string infoName = "PackageInfo";
@@ -10,7 +10,7 @@ public static class KitPackages
 
     static readonly Lazy<IReadOnlyDictionary<string, Type>> infos = new(Find);
 
-    /// <summary>The classes of all packages, by their namespaces.</summary>
+    /// <summary>The <c>PackageInfo</c> class of each package, by its namespace.</summary>
     public static IReadOnlyDictionary<string, Type> Infos => infos.Value;
 
     static Dictionary<string, Type> Find() => Assemblies()
@@ -18,7 +18,7 @@ public static class KitPackages
         .Where(static type => type.Name == infoName && type.Namespace is not null)
         .ToDictionary(static type => type.Namespace!);
 
-    /// <summary>Those of the kit that the program has loaded, and those that they will need.</summary>
+    /// <summary>Returns the assemblies of the kit: those that are loaded, and those that loaded ones reference.</summary>
     static HashSet<Assembly> Assemblies()
     {
         var found = new HashSet<Assembly>();

@@ -5,8 +5,8 @@ using System.Reflection;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// The optional parts of the program, found by the full name of their type. Whoever brings such a part registers it at
-/// start-up, before it is asked for; a search that found nothing finds it as soon as it is there.
+/// The optional parts of the program, which are looked up by the full name of their type. The project that contains such a part registers
+/// it at start-up, before its first use. Failed look-ups are not cached.
 /// </summary>
 public static class TypeRegistry
 {
@@ -14,10 +14,13 @@ public static class TypeRegistry
 
     public static void Register<T>() => Register(typeof(T));
 
-    /// <summary>For static classes, whose operations are looked up by name.</summary>
+    /// <summary>Registers a type. This overload also accepts static classes, whose methods are looked up by name.</summary>
     public static void Register(Type type) => types[type.FullName!] = type;
 
-    /// <summary>Makes a new object of the named type. False when there is none, or when it cannot be made as a T.</summary>
+    /// <summary>
+    /// Creates an object of the named type. Returns false if the type is not registered, or the object cannot be created as a <typeparamref
+    /// name="T"/>.
+    /// </summary>
     public static bool TryCreate<T>(string typeName, [NotNullWhen(true)] out T? result, params object?[]? args)
     {
         result = default;
@@ -28,10 +31,10 @@ public static class TypeRegistry
             result = made;
             return true;
         }
-        catch (Exception) { return false; }   // the caller has a substitute, and says so in its own words
+        catch (Exception) { return false; }   // the caller has a fallback, and logs that itself
     }
 
-    /// <summary>The public operation of that name. Fails when several share it.</summary>
+    /// <summary>Returns the public method of that name, or null. Throws if it is overloaded.</summary>
     public static MethodInfo? FindOperation(string typeName, string operation) =>
         types.TryGetValue(typeName, out var type) ? type.GetMethod(operation) : null;
 }

@@ -2,7 +2,7 @@ using Quarro.Core.Platform;
 
 namespace Quarro.Metrics.Analytics.Adapters;
 
-/// <summary>Who the player is, as far as the game knows.</summary>
+/// <summary>The player's personal data, as far as they are available to the game.</summary>
 public class Demographic
 {
     public int Age { get; set; }

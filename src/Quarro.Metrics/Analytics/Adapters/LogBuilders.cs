@@ -2,7 +2,7 @@ using Quarro.Core.Platform;
 
 namespace Quarro.Metrics.Analytics.Adapters;
 
-/// <summary>A measurement on its way to the log.</summary>
+/// <summary>The data of a measurement that is to be logged.</summary>
 public abstract class LogBuilderBase
 {
     public string? Category, GamePhase, AppVersion;

@@ -3,20 +3,20 @@ using Quarro.Qdk.Services.Log;
 
 namespace Quarro.Metrics.Analytics.Adapters;
 
-/// <summary>Takes the measurements of analytics, and tells when they are sent.</summary>
+/// <summary>Receives the measurements of analytics, and raises an event whenever it sends some.</summary>
 public abstract class LogServiceBase
 {
     public event EventHandler<LogEventArgs<Result>>? BeginLog;
     public event EventHandler<LogEventArgs<LogBatchResult>>? BeginLogBatch;
 
-    /// <summary>Lets go of whatever tells it of calls.</summary>
+    /// <summary>Stops forwarding the events of the underlying log service.</summary>
     public virtual void ClearTelemetryEvents() { }
 
     public abstract void LogPerformance(LogPerformanceBuilder builder);
     public abstract void LogLoadTime(LogLoadTimeBuilder builder);
     public abstract void LogCrash(LogCrashBuilder builder);
 
-    /// <summary>What comes from now on waits for <see cref="EndBatch"/>, and is sent together.</summary>
+    /// <summary>Starts a batch: measurements are collected until <see cref="EndBatch"/>, and then sent together.</summary>
     public abstract void StartBatch();
 
     public abstract void EndBatch();

@@ -6,7 +6,7 @@ using KitLogService = Quarro.Qdk.Services.Log.LogServiceBase;
 
 namespace Quarro.Metrics.Analytics.Adapters.Implementations;
 
-/// <summary>Sends measurements to the maker's log service. How that goes is nobody's business.</summary>
+/// <summary>Sends measurements to the maker's log service, and ignores whether that succeeds.</summary>
 public sealed class QdkLogServiceAdapter : LogServiceBase
 {
     readonly ILogService logService;
@@ -14,20 +14,20 @@ public sealed class QdkLogServiceAdapter : LogServiceBase
     readonly List<IPerformanceMetric> waiting = [];
     bool isBatching;
 
-    /// <param name="batchLimit">How many measurements may wait; the oldest go.</param>
+    /// <param name="batchLimit">The number of measurements in a batch. When it is full, the oldest one is dropped.</param>
     public QdkLogServiceAdapter(ILogService logService, int batchLimit = 500)
     {
         (this.logService, this.batchLimit) = (logService, batchLimit);
-        if (logService is not KitLogService telling) return;
-        telling.BeginLog += RaiseBeginLog;
-        telling.BeginLogBatch += RaiseBeginLogBatch;
+        if (logService is not KitLogService service) return;
+        service.BeginLog += RaiseBeginLog;
+        service.BeginLogBatch += RaiseBeginLogBatch;
     }
 
     public override void ClearTelemetryEvents()
     {
-        if (logService is not KitLogService telling) return;
-        telling.BeginLog -= RaiseBeginLog;
-        telling.BeginLogBatch -= RaiseBeginLogBatch;
+        if (logService is not KitLogService service) return;
+        service.BeginLog -= RaiseBeginLog;
+        service.BeginLogBatch -= RaiseBeginLogBatch;
     }
 
     public override void LogPerformance(LogPerformanceBuilder builder) => Take(new LogPerformanceMetric(builder));
@@ -65,7 +65,9 @@ public sealed class QdkLogServiceAdapter : LogServiceBase
         waiting.Add(metric);
     }
 
-    /// <summary>What could not be checked is left out.</summary>
+    /// <summary>
+    /// A measurement in the format of the log service. Values are checked in groups: if one is invalid, its whole group is left out.
+    /// </summary>
     public abstract class LogMetricBase : IPerformanceMetric
     {
         readonly Dictionary<string, object?> members = [];

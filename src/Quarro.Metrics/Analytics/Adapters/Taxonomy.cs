@@ -1,9 +1,9 @@
 namespace Quarro.Metrics.Analytics.Adapters;
 
-/// <summary>Where something belongs, in up to five levels.</summary>
+/// <summary>Classifies something in up to five levels, from kingdom to genus.</summary>
 public class Taxonomy
 {
-    /// <param name="first">Takes the first place, so that nobody leaves the names out.</param>
+    /// <param name="first">Not used. As the first parameter, it makes callers name the others.</param>
     public Taxonomy(
         ParamEnforcer first = ParamEnforcer.UseNamedParameters, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null,
         string? genus = null) =>

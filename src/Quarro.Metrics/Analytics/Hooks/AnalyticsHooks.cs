@@ -6,7 +6,7 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Metrics.Analytics;
 
 /// <inheritdoc/>
-/// <remarks>Where a listener throws, those behind it are not told.</remarks>
+/// <remarks>If a listener throws, the listeners after it are not called.</remarks>
 public sealed class AnalyticsHooks : AnalyticsHooksBase
 {
     bool disposed;
@@ -86,7 +86,7 @@ public sealed class AnalyticsHooks : AnalyticsHooksBase
 
     protected override void Dispose(bool disposing) => disposed = true;
 
-    /// <param name="args">Null when nobody listens: frames are told of, too, and must not cost anything.</param>
+    /// <param name="args">Null without listeners, so that events of every frame do not allocate.</param>
     void Raise<T>(
         EventHandler<T>? listeners, T? args, [CallerArgumentExpression(nameof(listeners))] string name = "", [CallerMemberName] string operation = "")
         where T : HooksBaseEventArgs

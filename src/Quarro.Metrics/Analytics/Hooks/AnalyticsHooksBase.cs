@@ -1,6 +1,6 @@
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>Tells others what analytics has just reported. They may attach themselves on any thread, and at any time.</summary>
+/// <summary>Raises events for what analytics has just reported. Listeners may subscribe on any thread, at any time.</summary>
 public abstract class AnalyticsHooksBase : IDisposable
 {
     public void Dispose()
@@ -41,7 +41,7 @@ public abstract class AnalyticsHooksBase : IDisposable
     protected abstract void Dispose(bool disposing);
 }
 
-/// <summary>Lets those who buy advertisements follow what happens in the game.</summary>
+/// <summary>Passes the events of analytics on to user acquisition, which tracks how advertisements bring players.</summary>
 public abstract class UserAcquisitionAdapterBase
 {
     public abstract void Bind(AnalyticsHooksBase analyticsHooks, AnalyticsTelemetryBase telemetry);

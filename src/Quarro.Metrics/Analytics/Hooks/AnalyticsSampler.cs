@@ -42,7 +42,7 @@ public sealed class AnalyticsSampler(bool trackNonCritical) : AnalyticsSamplerBa
 
     protected override void Dispose(bool disposing) => disposed = true;
 
-    /// <param name="question">Null when nobody listens: every frame asks.</param>
+    /// <param name="question">The arguments of the event; null without listeners, so that calls in every frame do not allocate.</param>
     bool Ask<T>(EventHandler<T>? listeners, T? question, [CallerMemberName] string operation = "") where T : SamplerBaseEventArgs
     {
         if (!Preconditions.False(disposed, "AnalyticsSampler was already disposed when calling {0}()", operation) || listeners is null || question is null)

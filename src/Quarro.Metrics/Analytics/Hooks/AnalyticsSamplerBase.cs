@@ -1,7 +1,8 @@
 namespace Quarro.Metrics.Analytics;
 
 /// <summary>
-/// Asks whether records that nobody depends on are to be sent. Listeners may change the default answer by setting <see cref="SamplerBaseEventArgs.Tracked"/>.
+/// Decides whether records that are not critical are sent. Listeners may change the default by setting <see
+/// cref="SamplerBaseEventArgs.Tracked"/>.
 /// </summary>
 public abstract class AnalyticsSamplerBase : IDisposable
 {
@@ -11,7 +12,7 @@ public abstract class AnalyticsSamplerBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>The answer where nobody listens.</summary>
+    /// <summary>Whether records that are not critical are sent when no listener decides.</summary>
     public abstract bool DefaultTrackNonCritical { get; set; }
 
     public abstract event EventHandler<GameLanguageSamplerEventArgs>? GameLanguage;

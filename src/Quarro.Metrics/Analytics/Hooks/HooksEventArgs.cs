@@ -2,7 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Metrics.Analytics;
 
-// What the hooks tell.
+// The arguments of the hooks' events.
 
 public abstract class HooksBaseEventArgs : EventArgs;
 
@@ -50,7 +50,7 @@ public class RecordedEventArgs(GamePhase gamePhase, string? userData, string? ev
     public readonly bool Discarded = discarded;
 }
 
-/// <summary>It was begun, and took so long that nobody expects its end any more.</summary>
+/// <summary>The data of a recorded event that was begun but not ended in time.</summary>
 public class DiscardedRecordedEventArgs(GamePhase gamePhase, string? userData, string? eventName, string? eventUserData)
     : RecordedEventArgs(gamePhase, userData, eventName, eventUserData, TimeSpan.Zero, discarded: true);
 

@@ -1,9 +1,9 @@
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>What the sampler asks about.</summary>
+/// <summary>The arguments of the sampler's events.</summary>
 public abstract class SamplerBaseEventArgs(bool tracked) : EventArgs
 {
-    /// <summary>Whether it is to be sent. The last listener decides.</summary>
+    /// <summary>Whether the record is sent. The last listener that sets it decides.</summary>
     public bool Tracked { get; set; } = tracked;
 }
 

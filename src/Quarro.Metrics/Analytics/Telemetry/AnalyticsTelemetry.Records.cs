@@ -2,7 +2,7 @@ namespace Quarro.Metrics.Analytics;
 
 public sealed partial class AnalyticsTelemetry
 {
-    /// <summary>What is counted together. Keys are sent in their order.</summary>
+    /// <summary>The data by which measurements are grouped. Groups are sent in the order of their keys.</summary>
     readonly record struct Key(GamePhase Phase, string UserData, string Name, string NameUserData) : IComparable<Key>
     {
         public int CompareTo(Key other) =>
@@ -14,23 +14,24 @@ public sealed partial class AnalyticsTelemetry
         static int Compare(string a, string b) => string.Compare(a, b, StringComparison.CurrentCulture);
     }
 
-    /// <summary>Something under way, and since when.</summary>
+    /// <summary>An operation that has begun, with its start time.</summary>
     class Begun(Key key, TimeSpan beginTime)
     {
         public Key Key { get; } = key;
         public TimeSpan BeginTime { get; } = beginTime;
     }
 
-    /// <summary>A span in which pauses do not count.</summary>
+    /// <summary>A recorded event that has begun. Its duration excludes pauses of the game.</summary>
     sealed class BegunEvent(Key key, TimeSpan beginTime) : Begun(key, beginTime)
     {
-        TimeSpan backgroundedDuration, pausedAt = beginTime;   // it may begin in the background
+        TimeSpan backgroundedDuration, pausedAt = beginTime;   // because it may begin during a pause
 
         public void RecordAppPausedTime(TimeSpan now) => pausedAt = now;
         public void RecordAppResumedTime(TimeSpan now) => backgroundedDuration += now - pausedAt;
         public TimeSpan GetDuration(TimeSpan endedTime) => endedTime - BeginTime - backgroundedDuration;
     }
 
+    /// <summary>A histogram of durations, with the sum of the durations in each bucket.</summary>
     sealed class Samples(int buckets)
     {
         public readonly ushort[] Buckets = new ushort[buckets];

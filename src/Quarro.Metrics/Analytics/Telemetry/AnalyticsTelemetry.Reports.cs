@@ -5,7 +5,7 @@ using Quarro.Metrics.Analytics.Adapters;
 
 namespace Quarro.Metrics.Analytics;
 
-// What was measured, until it is sent.
+// Collects measurements until they are sent.
 public sealed partial class AnalyticsTelemetry
 {
     const string eventLimitReached = "The TelemetryRecordEventLimit of {0} has been reached", flowLimitReached = "The TelemetryCodeFlowLimit of {0} has been reached";
@@ -18,7 +18,7 @@ public sealed partial class AnalyticsTelemetry
 
     // ---- Recorded events ----
 
-    /// <summary>What is new may find no room; what is known always does.</summary>
+    /// <summary>Adds a duration in milliseconds. A new key is dropped if the limit of keys is reached; known keys are always accepted.</summary>
     void AddSample(Key key, float milliseconds)
     {
         if (!samples.ContainsKey(key) && samples.Count >= Settings.TelemetryRecordEventLimit)
@@ -40,7 +40,7 @@ public sealed partial class AnalyticsTelemetry
         var now = Elapsed;
         if (now < lastTimeSentEvents + Settings.SendRecordedEventEveryTimeSpan * eventsLimiter) return;
 
-        // First of all, since the calls that send are measured, too: they may end, and come here, before this method does.
+        // Set before sending, because the calls that send are measured, too, and may call this method again before it has ended.
         (lastTimeSentEvents, eventsLimiter) = (now, eventsLimiter * Settings.SentRecordedEventLimiterMultiplier);
         foreach (var key in samples.Keys.Order().ToList()) SendEvents(key, samples[key]);
     }
@@ -79,7 +79,7 @@ public sealed partial class AnalyticsTelemetry
         var now = Elapsed;
         if (now < lastTimeSentFlows + Settings.SendCodeFlowEveryTimeSpan * flowsLimiter) return;
 
-        (lastTimeSentFlows, flowsLimiter) = (now, flowsLimiter * Settings.SentCodeFlowLimiterMultiplier);   // first, as above
+        (lastTimeSentFlows, flowsLimiter) = (now, flowsLimiter * Settings.SentCodeFlowLimiterMultiplier);   // set before sending, as above
         var sent = outcomes.OrderBy(static outcome => outcome.Key).ToList();
         outcomes.Clear();
         foreach (var (key, known) in sent) SendFlows(key, known);
@@ -94,7 +94,7 @@ public sealed partial class AnalyticsTelemetry
             foreach (var ((state, info), times) in known) SendCount("code_flow", key, info.Length > 0 ? $"{state}_{info}" : state.ToString(), times, count);
     }
 
-    // ---- The two ways out ----
+    // ---- Sending, as metrics of the log service or as counts ----
 
     void SendMetrics(LogServiceBase facade, Key key, int count, IEnumerable<(string Category, double Value)> metrics)
     {

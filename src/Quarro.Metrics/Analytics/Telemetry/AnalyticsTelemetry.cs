@@ -34,10 +34,10 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
         service.BeginLogBatch += OnBeginLogBatch;
     }
 
-    /// <summary>Tells how much time has passed, in place of the kit's clock.</summary>
+    /// <summary>Replaces the clock of the shared state; null uses that clock.</summary>
     public Func<TimeSpan>? ElapsedTimeFunction { get; set; }
 
-    /// <summary>Goes with the measurements of log calls.</summary>
+    /// <summary>The user data for the measurements of log calls.</summary>
     public string? LogServiceUserData { get; set; }
 
     public override bool IsActive => !disposed && sharedState.HasStarted;
@@ -121,9 +121,9 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
         });
     }
 
-    // ---- With the game ----
+    // ---- The life cycle of the game ----
 
-    /// <summary>Sends often at first, and ever more seldom.</summary>
+    /// <summary>Resets the intervals between reports, which are short at first and grow with each report.</summary>
     public override bool BeginProcessing()
     {
         var now = Elapsed;
@@ -160,29 +160,29 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
 
     void DiscardLeakingEvents(TimeSpan now)
     {
-        var patience = Settings.DiscardRecordedEventTimeSpan;
-        while (begunEvents.Count > 0 && begunEvents.GetAt(0).Value is var begun && begun.GetDuration(now) >= patience)
+        var timeout = Settings.DiscardRecordedEventTimeSpan;
+        while (begunEvents.Count > 0 && begunEvents.GetAt(0).Value is var begun && begun.GetDuration(now) >= timeout)
         {
             begunEvents.RemoveAt(0);
             var key = begun.Key;
-            Log<AnalyticsTelemetry>.Warn("Recorded event '{0}' was begun but not ended after {1} seconds. Presumed leaking. Discarding.", key.Name, patience.TotalSeconds);
+            Log<AnalyticsTelemetry>.Warn("Recorded event '{0}' was begun but not ended after {1} seconds. Presumed leaking. Discarding.", key.Name, timeout.TotalSeconds);
             hooks.RaiseDiscardedRecordedEvent(key.Phase, key.UserData, key.Name, key.NameUserData);
         }
     }
 
     void CountMissingFlows(TimeSpan now)
     {
-        var patience = Settings.MissingCodeFlowTimeSpan;
+        var timeout = Settings.MissingCodeFlowTimeSpan;
         while (IsMissing())
         {
             var key = begunFlows.GetAt(0).Value.Key;
-            Log<AnalyticsTelemetry>.Warn("Code flow '{0}' was begun but not ended after {1} seconds. State will be marked as missing.", key.Name, patience.TotalSeconds);
+            Log<AnalyticsTelemetry>.Warn("Code flow '{0}' was begun but not ended after {1} seconds. State will be marked as missing.", key.Name, timeout.TotalSeconds);
             begunFlows.RemoveAt(0);
-            AddOutcome(key, CodeFlowState.Missing, "", maySend: !IsMissing());   // all of them go together
+            AddOutcome(key, CodeFlowState.Missing, "", maySend: !IsMissing());   // sends only once, after the last missing flow
             hooks.RaiseMissingCodeFlow(key.Phase, key.UserData, key.Name, key.NameUserData);
         }
 
-        bool IsMissing() => begunFlows.Count > 0 && begunFlows.GetAt(0).Value.BeginTime + patience <= now;
+        bool IsMissing() => begunFlows.Count > 0 && begunFlows.GetAt(0).Value.BeginTime + timeout <= now;
     }
 
     protected override void Dispose(bool disposing)
@@ -199,7 +199,7 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
 
     // ---- Log calls ----
 
-    /// <summary>Measures a call as a code flow and a recorded event, both named by it.</summary>
+    /// <summary>Starts measuring a call as a code flow and a recorded event, both with the name of the method.</summary>
     public TelemetryData BeginTelemetry(string methodId) => new AnalyticsTelemetryWrapper(this, LogServiceUserData).BeginTelemetry(methodId);
 
     void OnBeginLog(object? sender, LogEventArgs<Result> args) => Measure(args.LogTask, args.MethodName);
@@ -212,7 +212,7 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
         call.Callback(ended => begun.Finish(this, ended));
     }
 
-    // ---- What all operations share ----
+    // ---- Shared by all operations ----
 
     bool IsReady([CallerMemberName] string operation = "", string? disposedName = null) =>
         Preconditions.False(disposed, "AnalyticsTelemetry was already disposed when calling {0}()", disposedName ?? operation) & sharedState.CheckStarted(operation);

@@ -1,16 +1,16 @@
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>How an operation ended; <see cref="Missing"/> for one that nobody has ended in time.</summary>
+/// <summary>The outcome of a code flow; <see cref="Missing"/> if it was not ended in time.</summary>
 public enum CodeFlowState { Success, Failure, Missing }
 
-/// <summary>An operation under way. 0 for none.</summary>
+/// <summary>The id of a code flow that has begun; 0 for none.</summary>
 public readonly record struct CodeFlowId(uint Id) : IComparable<CodeFlowId>
 {
     /// <summary>Orders ids as they were issued, also across the overflow of the counter.</summary>
     public int CompareTo(CodeFlowId other) => unchecked((int)(Id - other.Id));
 }
 
-/// <summary>A span that is being timed. 0 for none.</summary>
+/// <summary>The id of a recorded event that has begun; 0 for none.</summary>
 public readonly record struct RecordedEventId(uint Id) : IComparable<RecordedEventId>
 {
     /// <summary>Orders ids as they were issued, also across the overflow of the counter.</summary>
@@ -18,8 +18,8 @@ public readonly record struct RecordedEventId(uint Id) : IComparable<RecordedEve
 }
 
 /// <summary>
-/// Measures what the program does: code flows, which succeed or fail, and recorded events, which take their time. Every operation says
-/// whether it did what it was asked for.
+/// Measures what the program does: code flows, which succeed or fail, and recorded events, which have a duration. The methods return
+/// whether they succeeded.
 /// </summary>
 public abstract class AnalyticsTelemetryBase : IDisposable
 {
@@ -31,12 +31,12 @@ public abstract class AnalyticsTelemetryBase : IDisposable
 
     public virtual bool BeginRecordedEvent(string? eventName, out RecordedEventId id) => BeginRecordedEvent(eventName, null, out id);
 
-    /// <param name="eventUserData">Tells events of the same name apart.</param>
+    /// <param name="eventUserData">Distinguishes events of the same name; may be null.</param>
     public abstract bool BeginRecordedEvent(string? eventName, string? eventUserData, out RecordedEventId id);
 
     public abstract bool EndRecordedEvent(RecordedEventId id);
 
-    /// <summary>Takes a span that somebody else has timed.</summary>
+    /// <summary>Records an event whose duration the caller has measured.</summary>
     public virtual bool OnRecordedEvent(string? eventName, TimeSpan duration) => OnRecordedEvent(eventName, null, duration);
 
     /// <inheritdoc cref="OnRecordedEvent(string, TimeSpan)"/>
@@ -46,13 +46,13 @@ public abstract class AnalyticsTelemetryBase : IDisposable
     public abstract bool EndCodeFlowWithSuccess(CodeFlowId id, string? successInfo);
     public abstract bool EndCodeFlowWithFailure(CodeFlowId id, string? errorInfo);
 
-    /// <summary>Whether the game runs, and with it this.</summary>
+    /// <summary>Whether the game is running, so that measurements are accepted.</summary>
     public abstract bool IsActive { get; }
 
     protected abstract void Dispose(bool disposing);
 }
 
-/// <summary>Goes with the game: it sends now and then, and leaves pauses out.</summary>
+/// <summary>Telemetry that follows the life cycle of the game: it sends reports at intervals, and excludes pauses from durations.</summary>
 public abstract class DefaultAnalyticsTelemetryBase : AnalyticsTelemetryBase
 {
     public abstract bool BeginProcessing();

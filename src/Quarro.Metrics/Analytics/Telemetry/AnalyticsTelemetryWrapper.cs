@@ -3,10 +3,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>A call that is being measured.</summary>
+/// <summary>The ids of a call that is being measured.</summary>
 public readonly record struct TelemetryData(CodeFlowId CodeFlowId, RecordedEventId RecordedEventId)
 {
-    /// <summary>Says how the call has ended, unless the game has ended before it.</summary>
+    /// <summary>Records the outcome of the call, unless the game has ended meanwhile.</summary>
     internal void Finish<T>(AnalyticsTelemetryBase telemetry, Task<T> call) where T : Result
     {
         if (!telemetry.IsActive) return;
@@ -19,8 +19,8 @@ public readonly record struct TelemetryData(CodeFlowId CodeFlowId, RecordedEvent
     }
 }
 
-/// <summary>Measures any call that ends later, as a code flow and a recorded event.</summary>
-/// <param name="userData">Goes with all of them.</param>
+/// <summary>Measures asynchronous calls, each as a code flow and a recorded event.</summary>
+/// <param name="userData">The user data for all of these measurements.</param>
 public sealed class AnalyticsTelemetryWrapper(AnalyticsTelemetryBase analyticsTelemetry, string? userData)
 {
     public TelemetryData BeginTelemetry(string methodId)
@@ -30,7 +30,7 @@ public sealed class AnalyticsTelemetryWrapper(AnalyticsTelemetryBase analyticsTe
         return new(flow, recorded);
     }
 
-    /// <summary>The same call, which is done when its end has been measured.</summary>
+    /// <summary>Returns a task with the outcome of the call, which completes when the measurement has been recorded.</summary>
     public Task<T> WrapWithTelemetry<T>(string methodId, Task<T> call) where T : Result
     {
         if (!analyticsTelemetry.IsActive) return call;

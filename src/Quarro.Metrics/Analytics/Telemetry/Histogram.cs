@@ -1,9 +1,12 @@
 namespace Quarro.Metrics.Analytics;
 
-/// <summary>How often something took how long. A full bucket halves all of them, so that the shape stays.</summary>
+/// <summary>
+/// Evaluates histograms whose buckets count durations. The classes that fill them halve all counts when a bucket is full, which keeps the
+/// proportions.
+/// </summary>
 static class Histogram
 {
-    /// <summary>The names of <see cref="Percentiles"/>, between the average and the longest.</summary>
+    /// <summary>The names of the reported values: the average, the <see cref="Percentiles"/> and the maximum.</summary>
     public static readonly string[] Names = ["average", "p50", "p90", "p95", "p99", "p100"];
 
     static readonly int[] percents = [50, 90, 95, 99];
@@ -15,15 +18,15 @@ static class Histogram
         return count;
     }
 
-    /// <summary>The buckets in which the percentiles lie.</summary>
-    /// <param name="offset">How many samples beyond the named part of all a percentile is.</param>
+    /// <summary>Returns the buckets that contain the percentiles.</summary>
+    /// <param name="offset">A number that is added to the rank of each percentile.</param>
     public static int[] Percentiles(ushort[] buckets, int offset)
     {
         long count = Count(buckets);
         return Array.ConvertAll(percents, percent => BucketOf(buckets, (int)Math.Max(1, count * percent / 100 + offset)));
     }
 
-    /// <param name="rank">1 for the shortest sample.</param>
+    /// <param name="rank">The position of a sample in ascending order, starting at 1.</param>
     static int BucketOf(ushort[] buckets, int rank)
     {
         var bucket = 0;

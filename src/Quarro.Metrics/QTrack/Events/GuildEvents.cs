@@ -12,7 +12,7 @@ public class QTrackGuildCreateEvent() : QTrackGuildEvent("guild_create")
     public string? InviteStatus { get; set; }
 
     private protected override string? Kingdom => "create_guild";
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("genus", InviteStatus);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("genus", InviteStatus);
 }
 
 public class QTrackGuildDeleteEvent() : QTrackGuildEvent("guild_delete")
@@ -32,7 +32,7 @@ public class QTrackGuildUpdateCurrencyEvent() : QTrackGuildEvent("guild_update_c
     public string? RollUpStatus { get; set; }
 
     private protected override string? Kingdom => "update_guild_currency";
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("class", RollUpStatus);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("class", RollUpStatus);
 }
 
 // ---- Its members ----
@@ -43,7 +43,7 @@ public class QTrackGuildInvitePlayerEvent() : QTrackGuildActionEvent("guild_invi
 
     public Pid TargetPlayer;
 
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("family", TargetPlayer);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("family", TargetPlayer);
 }
 
 public class QTrackGuildMemberAddKickEvent() : QTrackGuildActionEvent("member_add_kick")
@@ -54,7 +54,7 @@ public class QTrackGuildMemberAddKickEvent() : QTrackGuildActionEvent("member_ad
 
     public long MemberCount { get; set; }
 
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("family", TargetPlayer).Datum("genus", MemberCount);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("family", TargetPlayer).Datum("genus", MemberCount);
 }
 
 public class QTrackGuildMemberBanEvent() : QTrackGuildActionEvent("member_ban")
@@ -63,7 +63,7 @@ public class QTrackGuildMemberBanEvent() : QTrackGuildActionEvent("member_ban")
 
     public Pid TargetPlayer;
 
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("family", TargetPlayer);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("family", TargetPlayer);
 }
 
 public class QTrackGuildMemberLeaveEvent() : QTrackGuildEvent("member_leave")
@@ -71,7 +71,7 @@ public class QTrackGuildMemberLeaveEvent() : QTrackGuildEvent("member_leave")
     public long MemberCount { get; set; }
 
     private protected override string? Kingdom => "leave_guild";
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("genus", MemberCount);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("genus", MemberCount);
 }
 
 public class QTrackGuildMemberRoleEvent() : QTrackGuildActionEvent("member_role")
@@ -83,7 +83,7 @@ public class QTrackGuildMemberRoleEvent() : QTrackGuildActionEvent("member_role"
     public string? TargetPlayerRole { get; set; }
     public long? TargetPlayerRank { get; set; }
 
-    private protected override void TellMore(TrackEventBuilder data) =>
+    private protected override void AddMoreData(TrackEventBuilder data) =>
         data.Datum("family", TargetPlayer).Datum("genus", RoleAndRank(TargetPlayerRole, TargetPlayerRank));
 }
 
@@ -94,7 +94,7 @@ public class QTrackGuildRequestAcceptEvent() : QTrackGuildEvent("guild_request_a
     public long MemberCount { get; set; }
 
     private protected override string? Kingdom => "accept_request";
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("family", TargetPlayer).Datum("genus", MemberCount);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("family", TargetPlayer).Datum("genus", MemberCount);
 }
 
 public class QTrackGuildRequestDeclineEvent() : QTrackGuildEvent("guild_request_decline")
@@ -102,7 +102,7 @@ public class QTrackGuildRequestDeclineEvent() : QTrackGuildEvent("guild_request_
     public Pid TargetPlayer;
 
     private protected override string? Kingdom => "decline_request";
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("family", TargetPlayer);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("family", TargetPlayer);
 }
 
 // ---- Players who want to join ----
@@ -127,7 +127,7 @@ public class QTrackGuildPlayerInviteRequestEvent() : QTrackGuildActionEvent("pla
     public const string ActionJoinRequest = "request_to_join", ActionCancelJoinRequest = "cancel_request_to_join";
 }
 
-// ---- Players as the guild service knows them ----
+// ---- Players in the guild service ----
 
 public class QTrackGuildPlayerSystemBanEvent() : QTrackGuildActionEvent("player_system_ban")
 {
@@ -143,7 +143,7 @@ public class QTrackGuildPlayerUpdateCurrencyEvent() : QTrackGuildActionEvent("pl
 
     public string? RollUpStatus { get; set; }
 
-    private protected override void TellMore(TrackEventBuilder data) => data.Datum("class", RollUpStatus);
+    private protected override void AddMoreData(TrackEventBuilder data) => data.Datum("class", RollUpStatus);
 }
 
 public class QTrackGuildPlayerUpdateEvent() : QTrackGuildActionEvent("player_update")

@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>Something has become of a message to a player.</summary>
+/// <summary>An event about a notification to a player, such as that it was sent or clicked.</summary>
 public abstract class QTrackDeviceNotificationAction(string eventName) : CatalogEvent(eventName)
 {
     public const string
@@ -28,7 +28,7 @@ public class QTrackScheduledNotificationAction() : QTrackDeviceNotificationActio
     public string? InstanceId { get; set; }
     public string? SendKey { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data
         .Datum("fromPlayerId", Sender).Datum("channel", SourceChannel)
         .Datum("overrideFamily", $"{TemplateId}:{TemplateName}").Datum("overrideClass", $"{CampaignId}:{CampaignName}").Datum("overrideGenus", InstanceId)
         .Datum("overrideKingdom", "scheduled").Datum("status", Status).DatumIfSet("sendKey", SendKey);
@@ -36,6 +36,6 @@ public class QTrackScheduledNotificationAction() : QTrackDeviceNotificationActio
 
 public class QTrackLocalNotificationAction() : QTrackDeviceNotificationAction("message.messaging_notification_local")
 {
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) =>
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) =>
         data.Datum("fromPlayerId", Sender).Datum("channel", SourceChannel).Datum("overrideKingdom", "local").Datum("status", Status);
 }

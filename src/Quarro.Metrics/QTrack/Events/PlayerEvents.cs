@@ -2,14 +2,14 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-// Where players come from, and what they do with the game as a whole.
+// Events about players: their origin, visits, sign-ins and languages.
 
-/// <summary>The attribution library knows who brought the player here.</summary>
+/// <summary>Reports the id by which the attribution library identifies the player's device.</summary>
 public class QTrackAdjustAttributionEvent() : CatalogEvent("count.adjust_attribution")
 {
     public string? AdjustId { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("counter", "adjust_id").Datum("kingdom", AdjustId);
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data.Datum("counter", "adjust_id").Datum("kingdom", AdjustId);
 }
 
 /// <summary>The player has seen the terms of service, or accepted them.</summary>
@@ -17,19 +17,19 @@ public class QTrackTermsOfServiceAction() : CatalogEvent("count.terms_of_service
 {
     public string? Action { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("counter", "TOS").Datum("kingdom", Action);
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data.Datum("counter", "TOS").Datum("kingdom", Action);
 }
 
-/// <summary>The player has come to the game.</summary>
+/// <summary>The player has started the game or returned to it.</summary>
 public class QTrackPlayerActiveEvent() : CatalogEvent("visit.player_active")
 {
     public bool Active { get; set; }
     public string? SNUId { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("SNUid", SNUId).Datum("isActive", Active);
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data.Datum("SNUid", SNUId).Datum("isActive", Active);
 }
 
-/// <summary>The player has signed in on this kind of device for the first time.</summary>
+/// <summary>The player has signed in for the first time with this network on this kind of device.</summary>
 public class QTrackPlayerAuthEvent() : CatalogEvent("install.player_auth")
 {
     public const string
@@ -39,14 +39,14 @@ public class QTrackPlayerAuthEvent() : CatalogEvent("install.player_auth")
     public long ClientId { get; set; }
     public string? Channel { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("clientId", ClientId).Datum("channel", Channel);
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data.Datum("clientId", ClientId).Datum("channel", Channel);
 }
 
 public class QTrackDeviceLocaleEvent() : CatalogEvent("count.device_locale")
 {
     public string? Locale { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) =>
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) =>
         data.Datum("counter", "locale").Datum("kingdom", Locale).Datum("phylum", "device_platform_lang");
 }
 
@@ -57,5 +57,5 @@ public class QTrackGameLocaleEvent() : CatalogEvent("count.game_locale")
     public string? LocaleType { get; set; }
     public string? Locale { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("counter", "locale").Datum("kingdom", Locale).Datum("phylum", LocaleType);
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data.Datum("counter", "locale").Datum("kingdom", Locale).Datum("phylum", LocaleType);
 }

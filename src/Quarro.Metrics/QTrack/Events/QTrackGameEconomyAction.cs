@@ -22,7 +22,7 @@ public class QTrackGameEconomyAction() : CatalogEvent("economy.game_economy")
     public long? TotalStartingBalance { get; set; }
     public long? TotalEndingBalance { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data
         .Datum("currency1", Currency).DatumIfSet("amount1", Amount)
         .Datum("kingdom", Action).DatumIfSet("phylum", SourceType).DatumIfSet("class", SourceId)
         .Datum("currencyFlow", CurrencyFlow)

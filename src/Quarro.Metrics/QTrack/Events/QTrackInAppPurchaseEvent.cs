@@ -2,10 +2,10 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>Something was bought for real money.</summary>
+/// <summary>A purchase for real money.</summary>
 public class QTrackInAppPurchaseEvent() : CatalogEvent("payment.payment_iap")
 {
-    /// <summary>Has to be set: without it there is nothing to send.</summary>
+    /// <summary>The store. Required: without it, the event cannot be sent.</summary>
     public PaymentProvider? PaymentProvider { get; set; }
 
     public string? CurrencyPurchased { get; set; }
@@ -19,7 +19,7 @@ public class QTrackInAppPurchaseEvent() : CatalogEvent("payment.payment_iap")
     public double EstimatedUSDAmount { get; set; }
     public string? Status { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data
         .Datum("provider", PaymentProvider!.Provider).Datum("currency1", CurrencyPurchased).Datum("amount1", AmountPurchased)
         .Datum("kingdom", IAPName).Datum("phylum", PackagePrice).Datum("transId", ProviderTransactionId).Datum("receiptId", PaymentsReceiptId)
         .Datum("local_currency_code", LocalCurrencyCode).Datum("local_amount", LocalAmount).Datum("amount2", EstimatedUSDAmount).Datum("status", Status);

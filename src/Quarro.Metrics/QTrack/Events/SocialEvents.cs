@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>Something has changed between a player and their friends.</summary>
+/// <summary>A change in the relationship between a player and their friends.</summary>
 public class QTrackPlayerGraphAction() : CatalogEvent("message.friend_list", "1.0.1")
 {
     public const string GroupInvite = "invite", GroupBond = "bond";
@@ -15,7 +15,7 @@ public class QTrackPlayerGraphAction() : CatalogEvent("message.friend_list", "1.
     public Pid[]? Recipients { get; set; }
     public string? Group { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) => data
         .Datum("fromPlayerId", Sender).Datum("targetPlayerIds", Recipients).Datum("overrideFamily", Action).Datum("channel", "game_client")
         .DatumIfSet("overrideKingdom", Group);
 }
@@ -29,7 +29,7 @@ public abstract class GiftEvent() : CatalogEvent("social.gifts", "1.0.1")
     public string? Gift { get; set; }
     public long Amount { get; set; }
 
-    protected override TrackEventBuilder Tell(TrackEventBuilder data) =>
+    protected override TrackEventBuilder AddData(TrackEventBuilder data) =>
         data.Datum("action", "gift").Datum("kingdom", RelationshipType).Datum("phylum", Gift).Datum("amount", Amount);
 }
 

@@ -2,20 +2,20 @@ using Quarro.Core.Util;
 
 namespace Quarro.Metrics.UserAcquisition.ExternalFacades;
 
-/// <summary>Something that the attribution library was told, for the maker to count.</summary>
+/// <summary>An event of the attribution library that the maker's event tracking counts.</summary>
 public abstract class QTrackTaxonomy
 {
     public abstract QTrackCountTaxonomy ToQTrackCountTaxonomy();
 }
 
-/// <summary>The form in which it is counted.</summary>
+/// <summary>The data of an event in the form in which it is counted.</summary>
 public sealed class QTrackCountTaxonomy
 {
     public string? EventName, EventVersion, Counter, Kingdom, Phylum, Class, Family, Genus;
     public long? Value, ClientDeviceTs;
 }
 
-/// <summary>An event of the library, and one side of it.</summary>
+/// <summary>One aspect of an event of the attribution library: its token, revenue or parameters.</summary>
 public abstract class QTrackAdjustEvent(string eventName) : QTrackTaxonomy
 {
     public string EventName => eventName;
@@ -62,7 +62,7 @@ public sealed class QTrackAdjustEventCallbackParameter() : QTrackAdjustEvent("co
     public string? CallbackKey { get; set; }
     public string? CallbackValue { get; set; }
 
-    /// <summary>A JSON object.</summary>
+    /// <summary>The parameters as a JSON object.</summary>
     public string? CallbackDictionary { get; set; }
 
     private protected override void Fill(QTrackCountTaxonomy count) => (count.Phylum, count.Class, count.Genus) = (CallbackKey, CallbackValue, CallbackDictionary);

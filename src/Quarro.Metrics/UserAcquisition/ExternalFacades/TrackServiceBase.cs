@@ -4,7 +4,7 @@ using KitTrackService = Quarro.Qdk.Services.Track.TrackServiceBase;
 
 namespace Quarro.Metrics.UserAcquisition.ExternalFacades
 {
-    /// <summary>What user acquisition needs of the maker's event tracking.</summary>
+    /// <summary>The part of the maker's event tracking that user acquisition needs.</summary>
     public abstract class TrackServiceBase
     {
         public virtual void LogAssociate(
@@ -19,14 +19,14 @@ namespace Quarro.Metrics.UserAcquisition.ExternalFacades
         public abstract void LogIosAppTrackingTransparencyConsent(string? attAuthStatus, string? attSurface);
         public abstract void LogIosAppTrackingTransparencyConsent(string? attSurface);
 
-        /// <summary>The older form, for those that know no other.</summary>
+        /// <summary>The older overload, which the newer one calls in derived classes that do not override it.</summary>
         public virtual void LogAssociate(string? key, string? value1, string? kingdom, string? phylum, string? clazz, string? family, string? genus)
         {
             Log<TrackServiceBase>.Error("Please implement LogAssociate(string key, string value1, string kingdom, string phylum, string clazz, string family, string genus, string value4)");
             throw new NotSupportedException("LogAssociate not implemented, no data sent to qTrack for the install/dau (adjust_device_tracking) stat");
         }
 
-        /// <summary>The lowest number there is, before the run has an id.</summary>
+        /// <summary>The current app-load id, or the smallest <c>long</c> before there is one.</summary>
         public abstract long CurrentAppLoadId { get; }
 
         public abstract void LogEvent(QTrackTaxonomy taxonomy);

@@ -2,20 +2,20 @@ namespace Quarro.Qdk.Services.Common;
 
 enum BatchFileState
 {
-    /// <summary>Takes no jobs: it was not opened, or could not be written to.</summary>
+    /// <summary>Accepts no jobs: the file is not open yet, or a write failed.</summary>
     Closed,
 
-    /// <summary>Takes jobs.</summary>
+    /// <summary>Accepts jobs.</summary>
     Filling,
 
-    /// <summary>Its jobs are being sent, or stored again in other files.</summary>
-    Leaving,
+    /// <summary>Accepts no more jobs. Those in the file are being sent, or copied to other files.</summary>
+    Finished,
 }
 
-/// <summary>A file of jobs, a line each. It goes only when none of them can depend on it any more.</summary>
+/// <summary>A file of jobs, one per line. It is deleted only when every job in it was sent or is stored in another file.</summary>
 sealed class BatchFile(string path = "")
 {
-    static int failures;   // of writing jobs that stand in a file already, to whatever other file
+    static int failures;   // counts the failed attempts, in all files, to write a job that another file already holds
 
     StreamWriter? writer;
     int failuresBefore;
@@ -33,9 +33,9 @@ sealed class BatchFile(string path = "")
         State = BatchFileState.Filling;
     }
 
-    /// <summary>The lines are in the hands of the system when it returns. The first failure is thrown, and ends the filling.</summary>
-    /// <param name="lines">A line each.</param>
-    /// <param name="areMoved">Whether they stand in another file, which will go.</param>
+    /// <summary>Writes jobs and flushes them to the operating system. The first failure closes the file and is thrown; later calls write nothing.</summary>
+    /// <param name="lines">The serialised jobs.</param>
+    /// <param name="areMoved">Whether another file already holds these jobs and will be deleted afterwards.</param>
     public void Write(IEnumerable<string> lines, bool areMoved)
     {
         if (State != BatchFileState.Filling)
@@ -63,10 +63,10 @@ sealed class BatchFile(string path = "")
         }
     }
 
-    /// <summary>Takes no more jobs. Those that it has are sent from now on, or stored again.</summary>
-    public void Leave()
+    /// <summary>Stops accepting jobs, and flushes the file to the disk.</summary>
+    public void Finish()
     {
-        (State, failuresBefore) = (BatchFileState.Leaving, Volatile.Read(ref failures));
+        (State, failuresBefore) = (BatchFileState.Finished, Volatile.Read(ref failures));
         if (writer is not { } open) return;
         writer = null;
         using (open) ((FileStream)open.BaseStream).Flush(flushToDisk: true);
@@ -79,8 +79,8 @@ sealed class BatchFile(string path = "")
     }
 
     /// <summary>
-    /// Deletes the file, whose jobs are done with or stand elsewhere. Refuses when a job could not be moved since it was left: that
-    /// may have been one of its own, so the next start has to read it.
+    /// Deletes the file and returns true. Returns false if any job could not be moved since <see cref="Finish"/>: this file may hold the
+    /// only copy, so the next start has to read it.
     /// </summary>
     public bool TryDelete()
     {

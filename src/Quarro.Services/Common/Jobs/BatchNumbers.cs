@@ -2,22 +2,22 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>The numbers of a storage's batches. They go round, and pass over those of batches that have not ended.</summary>
+/// <summary>Assigns the numbers of a storage's batches. Numbers are reused in a cycle, except for those of batches that have not ended.</summary>
 sealed class BatchNumbers(BatcherSettings settings)
 {
-    readonly HashSet<int> begun = [];
+    readonly HashSet<int> openBatches = [];
 
-    /// <summary>That of the batch that is being filled.</summary>
+    /// <summary>The number of the batch that is being filled.</summary>
     public int Current { get; private set; }
 
-    /// <summary>Gives the number of the batch that was filled until now.</summary>
+    /// <summary>Begins the next batch, and returns the number of the previous one.</summary>
     public int Begin()
     {
         var closed = Current;
-        begun.Add(closed);
-        for (Current = closed < settings.MaxConcurrentBatches ? closed + 1 : 0; begun.Contains(Current);) Current++;
+        openBatches.Add(closed);
+        for (Current = closed < settings.MaxConcurrentBatches ? closed + 1 : 0; openBatches.Contains(Current);) Current++;
         return closed;
     }
 
-    public void End(int number) => begun.Remove(number);
+    public void End(int number) => openBatches.Remove(number);
 }

@@ -6,21 +6,24 @@ using Vessel;
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// Keeps each batch in a file, a job a line. All work on files is done in the background, in order. Each running copy of the game
-/// has a folder of its own; a start also reads those of copies that have ended.
+/// Stores each batch in a file, one job per line. All file operations run in order on a background thread. Each running copy of the game
+/// has a folder of its own; at the start, the files of copies that have ended are read, too.
 /// </summary>
 public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 {
     static readonly Lock lockObj = new();
     static readonly Dictionary<string, FileJobStorage<T>> instances = [];
 
-    // One for all storages of such jobs, since what one reads back another may store. It has no bound: if it dropped work, jobs
-    // would be lost.
+    // Shared by all storages of one job type, since a job that one storage loads may be stored by another. The queue has no limit:
+    // dropping work would lose jobs.
     static readonly SingleThreadDispatcher fileIODispatcher = new(int.MaxValue);
 
-    /// <summary>The line of the job that is being handed out on this thread. Whichever storage takes the job, its old file has to stay until the new one holds it.</summary>
+    /// <summary>
+    /// The line from which a job was read, while <see cref="OnJobLoaded"/> is raised for that job on this thread; otherwise null. If a handler
+    /// stores the job again, the receiving storage thereby recognises that the job comes from an old file.
+    /// </summary>
     [ThreadStatic]
-    static string? handedOut;
+    static string? loadedLine;
 
     readonly ThreadDispatcherBase mainThreadDispatcher = null!;
     readonly BatcherSettings batcherSettings = null!;
@@ -29,14 +32,14 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     int queued;
     bool initialized, disposed;
 
-    // Of the background alone.
+    // Used only on the background thread.
     readonly JobLines<T> lines = null!;
     readonly Dictionary<int, BatchFile> sentFiles = [];
     JobFolder? folder;
     BatchFile currentFile = new(), fileForNextStart = new();
 
-    /// <param name="jobPath">The folder of the batches, below <paramref name="path"/>.</param>
-    /// <param name="fileName">What the names of the files begin with.</param>
+    /// <param name="jobPath">The folder of the batch files, relative to <paramref name="path"/>.</param>
+    /// <param name="fileName">The prefix of the names of the batch files.</param>
     public FileJobStorage(ThreadDispatcherBase mainThreadDispatcher, string jobPath, string path, string fileName, BatcherSettings batcherSettings, IJobSerializer<T> serializer)
     {
         var checks = new MultiPreconditions();
@@ -47,7 +50,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         checks.NotNull(serializer, "serializer");
         if (!checks.IsSuccessful)
         {
-            disposed = true;   // refuses everything
+            disposed = true;   // all later calls are refused
             return;
         }
 
@@ -70,7 +73,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
     public virtual bool IsDisposed => disposed;
 
-    /// <summary>How many jobs wait to be written.</summary>
+    /// <summary>The number of jobs that wait to be written to a file.</summary>
     public int QueuedCount => Volatile.Read(ref queued);
 
     public virtual void Init()
@@ -88,7 +91,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
         Log<FileJobStorageLog>.Trace("Storing job call: {0}", jobCall);
         Interlocked.Increment(ref queued);
-        var line = handedOut;
+        var line = loadedLine;
         fileIODispatcher.Invoke(() =>
         {
             if (line is not null) lines.Remember(jobCall, line);
@@ -116,7 +119,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         Interlocked.Increment(ref queued);
         fileIODispatcher.Invoke(() =>
         {
-            if (fileForNextStart.State != BatchFileState.Filling) fileForNextStart = OpenFile(NewNameAside());
+            if (fileForNextStart.State != BatchFileState.Filling) fileForNextStart = OpenFile(NewUniqueName());
             WriteCalls(fileForNextStart, areMoved: true, jobCall);
         });
     }
@@ -141,7 +144,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         fileIODispatcher.Invoke(() => DeleteBatch(batchId));
     }
 
-    /// <summary>Takes no more jobs, and returns when those that it has are written.</summary>
+    /// <summary>Stops accepting jobs, and blocks until all accepted jobs are written.</summary>
     public void Dispose()
     {
         Log<FileJobStorageLog>.Trace("Disposing FileJobStorage.");
@@ -170,7 +173,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         return checks.IsSuccessful;
     }
 
-    // ---- In the background ----
+    // ---- On the background thread ----
 
     void Begin()
     {
@@ -179,27 +182,30 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         {
             folder = JobFolder.Take(path);
             DataFolder.Make(folder.Path);
-            PutAside(folder, leftBehind);
+            MoveOldFiles(folder, leftBehind);
             foreach (var abandoned in JobFolder.TakeAbandoned(path))
             {
-                PutAside(abandoned, leftBehind);
+                MoveOldFiles(abandoned, leftBehind);
                 abandoned.DeleteIfEmpty();
             }
         }
         catch (Exception e) { OnOutputException(e, $"Error while opening the folder {path}", default); }
 
-        currentFile = OpenFile(0);   // before jobs are handed out, for they are stored again
+        currentFile = OpenFile(0);   // before old jobs are loaded, since their receivers store them again
         foreach (var file in leftBehind.OrderBy(static file => File.GetLastWriteTimeUtc(file.Path))) LoadJobs(file);
     }
 
-    /// <summary>Brings the files that earlier runs left in a folder into the own one, under names that no batch takes.</summary>
-    void PutAside(JobFolder from, List<BatchFile> files)
+    /// <summary>
+    /// Moves the files that earlier runs left in a folder to the folder of this storage, under names that no batch uses, and adds them to
+    /// the list.
+    /// </summary>
+    void MoveOldFiles(JobFolder from, List<BatchFile> files)
     {
         foreach (var path in FilesIn(from.Path))
             try
             {
                 var file = new BatchFile(path);
-                file.MoveTo(FileOf(NewNameAside()));
+                file.MoveTo(FileOf(NewUniqueName()));
                 files.Add(file);
             }
             catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Error while loading track calls from file: {0} -- skipping the file", path); }
@@ -214,7 +220,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         return [];
     }
 
-    /// <summary>Hands out the jobs of a file, which goes when whoever takes them has stored them again.</summary>
+    /// <summary>Raises <see cref="OnJobLoaded"/> for each job of a file, then deletes the file, since the receivers have stored the jobs again.</summary>
     void LoadJobs(BatchFile file)
     {
         Log<FileJobStorageLog>.Info("Loading jobs from file {0}.", file.Path);
@@ -226,16 +232,16 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
             foreach (var line in sound)
                 if (lines.TryRead(line, file.Path, out var job)) jobs.Add((line, job));
             Log<FileJobStorageLog>.Info("Loaded {0} calls from {1}.", sound.Count, file.Path);
-            file.Leave();
+            file.Finish();
             mainThreadDispatcher.Invoke(() =>
             {
-                if (disposed || OnJobLoaded is null) return;   // the next start finds the file
+                if (disposed || OnJobLoaded is null) return;   // the next start reads the file
                 foreach (var (line, job) in jobs)
                 {
-                    handedOut = line;
+                    loadedLine = line;
                     OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job));
                 }
-                handedOut = null;
+                loadedLine = null;
                 fileIODispatcher.Invoke(() => Delete(file));
             });
         }
@@ -245,7 +251,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         }
     }
 
-    /// <summary>The last lines of a file, as many as a queue takes.</summary>
+    /// <summary>Returns the last lines of a file, at most as many as a queue may hold.</summary>
     Queue<string> ReadLatest(string file, ref int read)
     {
         var latest = new Queue<string>();
@@ -259,7 +265,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         return latest;
     }
 
-    /// <param name="batchId">Its number, or a name aside.</param>
+    /// <param name="batchId">The number of the batch, or a name from <see cref="NewUniqueName"/>.</param>
     BatchFile OpenFile(object batchId)
     {
         var file = new BatchFile();
@@ -276,9 +282,9 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         return file;
     }
 
-    /// <summary>A batch that has not ended when its number comes round again keeps its jobs.</summary>
+    /// <summary>Renames a file whose number is needed again although its batch has not ended, so that its jobs are kept.</summary>
     void MoveAside(string path) =>
-        (sentFiles.Values.FirstOrDefault(file => file.Path == path) ?? new(path)).MoveTo(FileOf(NewNameAside()));
+        (sentFiles.Values.FirstOrDefault(file => file.Path == path) ?? new(path)).MoveTo(FileOf(NewUniqueName()));
 
     void WriteCalls(BatchFile file, bool areMoved, params T[] jobCalls)
     {
@@ -294,7 +300,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     void SwitchToNewBatch(int closed, int next)
     {
         sentFiles[closed] = currentFile;
-        try { currentFile.Leave(); }
+        try { currentFile.Finish(); }
         catch (Exception e) { OnOutputException(e, $"Error closing current stream while switching to new batch: {next}", default); }
         currentFile = OpenFile(next);
     }
@@ -309,7 +315,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         Log<FileJobStorageLog>.Trace("Deleting file {0}", file.Path);
         try
         {
-            if (!file.TryDelete()) Log<FileJobStorageLog>.Info("The file {0} stays for the next start, since a job could not be written.", file.Path);
+            if (!file.TryDelete()) Log<FileJobStorageLog>.Info("The file {0} is kept for the next start, since a job could not be written to another file.", file.Path);
         }
         catch (Exception e) when (IsInaccessible(e)) { Log<FileJobStorageLog>.Info(e, "Could not delete {0}", file.Path); }
         catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Could not delete {0}", file.Path); }
@@ -321,8 +327,8 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         try
         {
             Log<FileJobStorageLog>.Trace("Closing stream {0}", currentFile.Path);
-            fileForNextStart.Leave();
-            currentFile.Leave();
+            fileForNextStart.Finish();
+            currentFile.Finish();
             if (currentFile.IsEmpty) Delete(currentFile);
             folder.DeleteIfEmpty();
         }
@@ -343,13 +349,13 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
     string FileOf(object batchId) => Path.Combine(folder!.Path, $"{fileName}{batchId}.txt");
 
-    static string NewNameAside() => $"-{Guid.NewGuid():N}";
+    static string NewUniqueName() => $"-{Guid.NewGuid():N}";
 
     static bool IsInaccessible(Exception e) => e is DirectoryNotFoundException or UnauthorizedAccessException;
 
-    /// <summary>Windows says 112 or 39, the others 28.</summary>
+    /// <summary>Checks for the error codes of a full disk: 112 and 39 on Windows, 28 on other systems.</summary>
     static bool IsDiskFull(Exception e) => e is IOException && (e.HResult & 0xFFFF) is 112 or 39 or 28;
 }
 
-/// <summary>Names the logger of all file storages, whatever their jobs.</summary>
+/// <summary>The type under whose name all file storages log, whatever their jobs.</summary>
 public sealed class FileJobStorageLog;

@@ -1,8 +1,8 @@
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// Keeps the jobs of a pipeline that sends them in batches, until they have been sent. What a crash left behind is handed out at
-/// the next start, to be stored again.
+/// Stores the jobs of a pipeline that sends them in batches, until they have been sent. Jobs that remain after a crash are loaded at the
+/// next start; their receivers store them again.
 /// </summary>
 public interface IBatchedJobStorage<T>
 {
@@ -11,37 +11,37 @@ public interface IBatchedJobStorage<T>
 
     bool IsDisposed { get; }
 
-    /// <summary>Hands out the jobs of earlier runs, and begins the first batch.</summary>
+    /// <summary>Raises <see cref="OnJobLoaded"/> for each job of earlier runs, and begins the first batch.</summary>
     void Init();
 
     /// <summary>
-    /// Keeps a job as a part of the current batch. It has to be in the pipeline's queue by then: otherwise the batch could be
-    /// sent without it, and forgotten.
+    /// Stores a job in the current batch. The job must already be in the pipeline's queue: otherwise the batch could be sent without it,
+    /// and then deleted.
     /// </summary>
     void Store(T job);
 
     /// <summary>
-    /// Closes the current batch, so that it can be sent, and begins the next. Gives the id of the closed one. Jobs that were
-    /// stored in it and are not sent yet are then stored again, so that they outlive it.
+    /// Closes the current batch so that it can be sent, begins the next one, and returns the id of the closed one. The caller then stores
+    /// those jobs of the closed batch again that are not sent with it.
     /// </summary>
     int BeginBatch();
 
-    /// <summary>Forgets a batch that has been dealt with: each of its jobs is done, or was stored again before.</summary>
+    /// <summary>Deletes a batch. Each of its jobs must have been sent, or stored again.</summary>
     void EndBatch(int batchId);
 
-    /// <summary>Keeps many jobs as a part of the current batch, at the cost of one.</summary>
+    /// <summary>Stores several jobs in the current batch with a single write.</summary>
     void Store(IEnumerable<T> jobs);
 
-    /// <summary>Keeps a job that this run is done with. No batch has it: the next start hands it out.</summary>
+    /// <summary>Stores a job that this run will not send any more. It belongs to no batch, and is loaded at the next start.</summary>
     void StoreForNextStart(T job);
 }
 
-/// <summary>Makes a line of a job and back. The line is cut at its last comma when it is read, so it has to have one.</summary>
+/// <summary>Converts jobs to lines of text and back. Each line must contain a comma, since it is split at its last one when it is read.</summary>
 public interface IJobSerializer<T>
 {
     string Serialize(T job);
 
-    /// <summary>Null for a line that makes no job. It is skipped.</summary>
+    /// <summary>Creates a job from the text before the line's last comma and the text after it. Returns null if the line is invalid; it is then skipped.</summary>
     T? Deserialize(string data, string additional);
 }
 
@@ -52,7 +52,7 @@ public class JobEventArgs<T>(T job) : EventArgs
 
 public class InsufficientJobStorageArgs<T>(T? jobCall) : EventArgs
 {
-    /// <summary>The job that could not be written; the type's default when it was none in particular.</summary>
+    /// <summary>The job that could not be written; the type's default if the failure concerns no single job.</summary>
     public T? JobCall { get; } = jobCall;
 }
 
@@ -61,6 +61,6 @@ static class JobLine
     public static T? ToJob<T>(this IJobSerializer<T> serializer, string line)
     {
         var comma = line.LastIndexOf(',');
-        return comma < 0 ? throw new FormatException("There is no comma.") : serializer.Deserialize(line[..comma], line[(comma + 1)..]);
+        return comma < 0 ? throw new FormatException("The line has no comma.") : serializer.Deserialize(line[..comma], line[(comma + 1)..]);
     }
 }

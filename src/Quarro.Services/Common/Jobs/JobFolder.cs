@@ -3,23 +3,23 @@ using Vessel;
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// A folder that one running copy of the game has for itself. What says so is a locked file beside it; the lock ends with the
-/// process, however that ends.
+/// A folder that one running copy of the game has reserved by locking a file beside it. The system releases the lock when the process
+/// ends, even after a crash.
 /// </summary>
 sealed class JobFolder : IDisposable
 {
-    readonly FileStream held;
+    readonly FileStream lockFile;
 
     JobFolder(string path)
     {
         DataFolder.Make(System.IO.Path.GetDirectoryName(path)!);
-        held = new(path + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        lockFile = new(path + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         Path = path;
     }
 
     public string Path { get; }
 
-    /// <summary>The usual folder, or the first one beside it that no other copy holds.</summary>
+    /// <summary>Reserves the usual folder, or the first numbered one beside it that no other copy has reserved.</summary>
     public static JobFolder Take(string usual)
     {
         var folder = TryTake(usual);
@@ -27,7 +27,7 @@ sealed class JobFolder : IDisposable
         return folder;
     }
 
-    /// <summary>Takes what copies that have ended left behind, one after the other. Each is free again after its turn.</summary>
+    /// <summary>Reserves the folders of copies that have ended, one after the other. Each is released before the next one is returned.</summary>
     public static IEnumerable<JobFolder> TakeAbandoned(string usual)
     {
         var (parent, name) = (System.IO.Path.GetDirectoryName(usual)!, System.IO.Path.GetFileName(usual));
@@ -43,7 +43,7 @@ sealed class JobFolder : IDisposable
         if (Directory.Exists(Path) && !Directory.EnumerateFileSystemEntries(Path).Any()) Directory.Delete(Path);
     }
 
-    public void Dispose() => held.Dispose();
+    public void Dispose() => lockFile.Dispose();
 
     static JobFolder? TryTake(string path)
     {

@@ -4,18 +4,15 @@ using Quarro.Core.QLogger;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>
-/// Turns jobs into the lines of a file, and back. What makes no sense costs only itself: it is logged, and left out. Belongs to the
-/// background.
-/// </summary>
+/// <summary>Converts jobs to the lines of a file and back. Invalid lines and jobs are logged and skipped. Used only on the background thread.</summary>
 sealed class JobLines<T>(IJobSerializer<T> serializer)
 {
     const int checkedLength = 32;
 
-    readonly ConditionalWeakTable<object, string> known = [];   // of jobs that are still around
+    readonly ConditionalWeakTable<object, string> originalLines = [];   // by the job that was read from the line
 
-    /// <summary>Keeps the line that a job was made from, for when it cannot be written again.</summary>
-    public void Remember(T job, string line) => known.AddOrUpdate(job!, line);
+    /// <summary>Stores the line from which a job was read, in case the job cannot be serialised again.</summary>
+    public void Remember(T job, string line) => originalLines.AddOrUpdate(job!, line);
 
     public bool IsSound(string line, string file)
     {
@@ -24,7 +21,7 @@ sealed class JobLines<T>(IJobSerializer<T> serializer)
         return false;
     }
 
-    /// <summary>Makes the job of a sound line. False when it makes none.</summary>
+    /// <summary>Deserialises a valid line. Returns false if it holds no job.</summary>
     public bool TryRead(string line, string file, [MaybeNullWhen(false)] out T job)
     {
         job = default;
@@ -33,8 +30,8 @@ sealed class JobLines<T>(IJobSerializer<T> serializer)
         return job is not null;
     }
 
-    /// <summary>The line of a job, or the one that it was made from. Null when there is neither.</summary>
-    /// <param name="file">Where it is to go.</param>
+    /// <summary>Returns the serialised job, or the line from which it was read if it cannot be serialised. Returns null if there is no such line either.</summary>
+    /// <param name="file">The file that the line is for; only logged.</param>
     public string? Write(T job, string file)
     {
         var line = "";
@@ -42,13 +39,16 @@ sealed class JobLines<T>(IJobSerializer<T> serializer)
         try { line = serializer.Serialize(job); }
         catch (Exception e) { failure = e; }
         if (ProblemWith(line) is not { } problem) return line;
-        if (known.TryGetValue(job!, out var old)) return old;
+        if (originalLines.TryGetValue(job!, out var old)) return old;
         Log<FileJobStorageLog>.Error(failure, "Validation error while serialize job call from line: {0} for batch {1}. Reason: {2}",
             LogText.Body(line), Path.GetFileName(file), problem);
         return null;
     }
 
-    /// <summary>What is wrong with a line; null for nothing. A crash may leave rubbish where a line begins.</summary>
+    /// <summary>
+    /// Returns why a line is invalid, or null if it is valid. The first characters are checked because a crash may leave garbage at the
+    /// beginning of a line.
+    /// </summary>
     static string? ProblemWith(string line)
     {
         if (string.IsNullOrEmpty(line)) return "Serialized string is null or empty";

@@ -5,7 +5,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Keeps each batch as a text in the preferences, a job a line. A full batch drops its oldest job for a new one.</summary>
+/// <summary>Stores each batch as a text in the preferences, one job per line. In a full batch, a new job replaces the oldest one.</summary>
 public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 {
     const int batchForNextStart = -1;
@@ -15,7 +15,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly IJobSerializer<T> serializer = null!;
     readonly BatchNumbers numbers;
     readonly string prefsPrefix = "";
-    bool initialized, handingOut, disposed;
+    bool initialized, isLoading, disposed;
 
     public PreferencesJobStorage(PreferencesBase prefs, BatcherSettings batcherSettings, string prefsPrefix, IJobSerializer<T> serializer)
     {
@@ -24,26 +24,26 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         checks.NotNull(batcherSettings, "batcherSettings");
         checks.NotNull(prefsPrefix, "prefsPrefix");
         checks.NotNull(serializer, "serializer");
-        disposed = !checks.IsSuccessful;   // refuses everything
+        disposed = !checks.IsSuccessful;   // all later calls are refused
         if (!disposed) (this.prefs, this.batcherSettings, this.prefsPrefix, this.serializer) = (prefs, batcherSettings, prefsPrefix, serializer);
         numbers = new(batcherSettings);
     }
 
     public event EventHandler<JobEventArgs<T>>? OnJobLoaded;
 
-    /// <summary>Never raised: preferences have no limit of their own.</summary>
+    /// <summary>Never raised: the preferences have no size limit of their own.</summary>
     public event EventHandler<InsufficientJobStorageArgs<T>>? OnInsufficientJobStorage { add { } remove { } }
 
     public virtual bool IsDisposed => disposed;
 
     public int MaxCallsPerBatch { get; set; } = 100;
 
-    /// <summary>Whether every change is written to the disk at once.</summary>
+    /// <summary>Whether the preferences are saved to the disk after each change.</summary>
     public bool SavePreferences { get; set; } = true;
 
     string PrefsMaxBatchIdKey => prefsPrefix + "MaxBatchId";
 
-    /// <summary>Needs somebody who takes the jobs of earlier runs.</summary>
+    /// <summary>Refused unless <see cref="OnJobLoaded"/> has a listener, which would store the jobs of earlier runs again.</summary>
     public virtual void Init()
     {
         var checks = new MultiPreconditions();
@@ -60,10 +60,10 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
             Delete(id);
         }
 
-        // Who gets a job stores it again, so the old ones had to go first: on the disk they stay until all have been stored.
-        handingOut = true;
-        foreach (var line in lines) HandOut(line);
-        handingOut = false;
+        // Listeners store each job again, so the old batches are deleted first. The disk keeps them until all jobs have been stored.
+        isLoading = true;
+        foreach (var line in lines) RaiseJobLoaded(line);
+        isLoading = false;
         SaveIfWanted();
     }
 
@@ -145,10 +145,10 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
     void SaveIfWanted()
     {
-        if (SavePreferences && !handingOut) prefs.Save();
+        if (SavePreferences && !isLoading) prefs.Save();
     }
 
-    void HandOut(string line)
+    void RaiseJobLoaded(string line)
     {
         try
         {
@@ -170,5 +170,5 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     string GetBatchCountKey(int batchId) => GetBatchKey(batchId) + "-cnt";
 }
 
-/// <summary>Names the logger of all preferences storages, whatever their jobs.</summary>
+/// <summary>The type under whose name all preferences storages log, whatever their jobs.</summary>
 public sealed class PreferencesJobStorageLog;

@@ -3,14 +3,14 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Compliance.Impl;
 
-/// <summary>The compliance service over the service client that all services share.</summary>
+/// <summary>Creates the compliance service and its PIN cache, which use the shared service client.</summary>
 public sealed class CompliancePackage : CompliancePackageBase
 {
     readonly ComplianceService service;
     readonly CompliancePinCache pinCache;
 
     /// <param name="servicesCommon">The service client and its settings.</param>
-    /// <param name="preferences">Where PINs are remembered, encrypted.</param>
+    /// <param name="preferences">The preferences that store the PINs, encrypted.</param>
     public CompliancePackage(ServicesCommonPackageBase servicesCommon, PreferencesBase preferences)
     {
         service = new(servicesCommon.Client);

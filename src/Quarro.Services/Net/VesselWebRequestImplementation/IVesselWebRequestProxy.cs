@@ -2,7 +2,7 @@ using Vessel.Net;
 
 namespace Quarro.Core.Net.VesselWebRequestImplementation;
 
-/// <summary>One request of the engine, so that a web request can be had without a network.</summary>
+/// <summary>Wraps a request of the engine, so that tests can replace it.</summary>
 public interface IVesselWebRequestProxy : IDisposable
 {
     DownloadHandler? downloadHandler { get; set; }
@@ -10,18 +10,18 @@ public interface IVesselWebRequestProxy : IDisposable
     float uploadProgress { get; }
     float downloadProgress { get; }
 
-    /// <summary>The status of the answer; 0 when there is none.</summary>
+    /// <summary>The HTTP status of the response; 0 if there is none.</summary>
     long responseCode { get; }
 
-    /// <summary>What went wrong on the way: as a rule a code, a comma and a description.</summary>
+    /// <summary>The network error, usually a code, a comma and a description; null if there is none.</summary>
     string? error { get; }
 
     bool isDone { get; }
 
-    /// <summary>Whole seconds; 0 for no limit.</summary>
+    /// <summary>In whole seconds; 0 for no timeout.</summary>
     int timeout { get; set; }
 
-    /// <summary>Whether the request ended because its time was up.</summary>
+    /// <summary>Whether the request ended because of its timeout.</summary>
     bool IsTimedOut { get; }
 
     void InitializeVesselWebRequestProxy(string url, string method);
@@ -37,7 +37,7 @@ public sealed class VesselWebRequestProxy : IVesselWebRequestProxy
 
     public bool IsSent { get; private set; }
 
-    /// <summary>In local time.</summary>
+    /// <summary>The local time at which the request was sent.</summary>
     public DateTime SendDateTime { get; private set; }
 
     public static IVesselWebRequestProxy CreateProxy() => new VesselWebRequestProxy();

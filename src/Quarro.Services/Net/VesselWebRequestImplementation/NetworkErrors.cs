@@ -3,14 +3,15 @@ using System.Globalization;
 namespace Quarro.Core.Net.VesselWebRequestImplementation;
 
 /// <summary>
-/// Makes sense of the texts in which engines report what went wrong on the way: a code of <see cref="NSURLError"/>, a comma and a
-/// description, or a sentence of the system's own.
+/// Classifies the texts in which engines report network errors: a code of <see cref="NSURLError"/>, a comma and a description, or a
+/// sentence from the operating system.
 /// </summary>
 static class NetworkErrors
 {
     const int noCode = -1;
     const string connectionLost = "The network connection was lost.";
 
+    /// <summary>The error texts without a code. If <c>IsWhole</c> is false, only the beginning of a text has to match.</summary>
     static readonly (string Text, bool IsWhole, WebError Error)[] sentences =
     [
         ("A server with the specified hostname could not be found.", true, WebError.NoDns),
@@ -47,8 +48,8 @@ static class NetworkErrors
     }
 
     /// <summary>
-    /// Whether the request may be sent again by itself: what never reached a server always may, what got lost on the way only if
-    /// it asked a mere question. A change that had arrived would be made twice, or refused the second time.
+    /// Whether a failed request may be repeated automatically. If it never reached a server, that is always possible. If the connection was lost
+    /// afterwards, only requests that read data are repeated: a change might be made twice, or refused the second time.
     /// </summary>
     public static bool IsRepeatable(string? error, WebMethod method) =>
         !string.IsNullOrEmpty(error) && (WasNeverSent(error) || method is WebMethod.Get && WasLost(error));
@@ -77,7 +78,7 @@ static class NetworkErrors
         && int.TryParse(error.AsSpan(0, comma), NumberStyles.Integer, CultureInfo.InvariantCulture, out var code) ? code : noCode;
 }
 
-/// <summary>The codes in which platforms report that an address could not be loaded.</summary>
+/// <summary>The codes with which platforms report that a URL could not be loaded.</summary>
 public enum NSURLError
 {
     NSURLErrorUnknown = -1,

@@ -8,16 +8,16 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Net.VesselWebRequestImplementation;
 
-/// <summary>A web request over the engine, sent again by itself where that can do no harm. For the main thread.</summary>
+/// <summary>A web request that is sent through the engine, and repeated automatically if that can do no harm. Use it only on the main thread.</summary>
 public sealed partial class VesselWebRequest(
     Action<WebRequestBase>? rewriteHook, NetSettings settings, ThreadDispatcherBase threadDispatcher, Func<IVesselWebRequestProxy>? createProxy) : WebRequestBase
 {
     readonly int maxRetries = settings.MaxInternalErrorRetries;
-    VesselWebRequestWrapper? attempt;   // null before, after and between tries
+    VesselWebRequestWrapper? attempt;   // null before the first attempt, between attempts and after disposal
     float sentTime;
     bool sent, disposed, holdCompletion;
 
-    /// <summary>Raised whenever the network breaks a try off.</summary>
+    /// <summary>Raised when an attempt failed with a network error after which the request may be repeated.</summary>
     public event EventHandler<InternalWebErrorEventArgs>? OnInternalWebError;
 
     public override string? Url { get; set; }
@@ -71,7 +71,7 @@ public sealed partial class VesselWebRequest(
 
         RaiseRequestStarted();
         var result = new TaskCompletionSource<WebResult>();
-        Try(address, maxRetries, result);
+        StartAttempt(address, maxRetries, result);
         return result.Task;
     }
 
@@ -97,8 +97,8 @@ public sealed partial class VesselWebRequest(
         OnInternalWebError = null;
     }
 
-    /// <summary>All tries share one time-out, counted from the first.</summary>
-    void Try(string address, int retries, TaskCompletionSource<WebResult> result)
+    /// <summary>Starts an attempt. All attempts share one timeout, which begins with the first.</summary>
+    void StartAttempt(string address, int retries, TaskCompletionSource<WebResult> result)
     {
         var isLimited = TimeoutTimeSpan != TimeSpan.Zero;
         var remaining = isLimited ? TimeoutTimeSpan - AgeTimeSpan : TimeSpan.Zero;
@@ -122,7 +122,7 @@ public sealed partial class VesselWebRequest(
     {
         try
         {
-            if (OutcomeOf(run, current, address, retries, result) is { } outcome) Complete(result, outcome);   // else it is being tried again
+            if (OutcomeOf(run, current, address, retries, result) is { } outcome) Complete(result, outcome);   // if null, the request is being repeated
         }
         catch (Exception e)
         {
@@ -167,7 +167,7 @@ public sealed partial class VesselWebRequest(
 
         current.Dispose();
         attempt = null;
-        threadDispatcher.Invoke(() => Try(address, retries - 1, result));
+        threadDispatcher.Invoke(() => StartAttempt(address, retries - 1, result));
         return null;
     }
 
@@ -186,15 +186,15 @@ public sealed partial class VesselWebRequest(
         return new(this, response, isRetryable, error, current.Error ?? $"HTTP status {status}");
     }
 
-    /// <summary>The status, from wherever the engine tells it; 0 when there is none.</summary>
+    /// <summary>Returns the HTTP status from the response code, the header "STATUS" or the error text; 0 if there is none.</summary>
     static int StatusOf(VesselWebRequestWrapper current)
     {
         if (current.ResponseCode > 0) return (int)current.ResponseCode;
 
-        var told = current.ResponseHeaders?.GetValueOrDefault("STATUS") is { } line
+        var text = current.ResponseHeaders?.GetValueOrDefault("STATUS") is { } line
             ? StatusRegex.Match(line) is { Success: true } match ? match.Groups[1].Value : line
             : current.Error is [_, _, _, ':', _, ..] error ? error[..3] : null;
-        return int.TryParse(told, NumberStyles.Integer, CultureInfo.InvariantCulture, out var status) ? Math.Max(0, status) : 0;
+        return int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var status) ? Math.Max(0, status) : 0;
     }
 
     WebResult TimedOut() => Failure(WebError.Timeout, $"Request timed out after {NumberText.Of(TimeoutTimeSpan.TotalSeconds)} seconds.");
@@ -209,7 +209,7 @@ public class InternalWebErrorEventArgs(WebRequestBase request, string? error, bo
 {
     public WebRequestBase Request { get; } = request;
 
-    /// <summary>In the engine's words.</summary>
+    /// <summary>The engine's description of the error.</summary>
     public string? Error { get; } = error;
     public bool WillRetry { get; } = willRetry;
 }

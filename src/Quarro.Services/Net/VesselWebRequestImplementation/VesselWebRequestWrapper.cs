@@ -4,7 +4,7 @@ using Vessel;
 
 namespace Quarro.Core.Net.VesselWebRequestImplementation;
 
-/// <summary>One try of a request: sends it through the engine, and looks once a frame at how it goes.</summary>
+/// <summary>One attempt of a request: sends it through the engine, and checks its progress in every frame.</summary>
 sealed class VesselWebRequestWrapper : IDisposable
 {
     readonly IVesselWebRequestProxy proxy;
@@ -23,7 +23,7 @@ sealed class VesselWebRequestWrapper : IDisposable
 
     public bool HoldCompletion { get; set; }
 
-    /// <summary>Seconds in which something has to move; 0 for no limit.</summary>
+    /// <summary>The time without progress, in seconds, after which the attempt is given up; 0 for no limit.</summary>
     public double ProgressTimeout { get; init; }
 
     /// <inheritdoc cref="IVesselWebRequestProxy.timeout"/>
@@ -46,7 +46,7 @@ sealed class VesselWebRequestWrapper : IDisposable
 
     bool IsFinished => proxy.isDone && !HoldCompletion;
 
-    /// <summary>Gives true once an answer or an error is there, false when the request was given up before.</summary>
+    /// <summary>Sends the request. The task returns true once there is a response or an error, or false if the attempt was given up before.</summary>
     public Task<bool> Run() => VesselTaskUtil.RunVesselCoroutine(Watch(), CancellationToken.None).CallbackOrForwardErrors(_ => IsFinished);
 
     public void Dispose()

@@ -9,8 +9,8 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Track;
 
 /// <summary>
-/// Names each run of the game, and each time that it comes back to the front within a run. The first who asks begins the run. Who
-/// asks gives the service through which this is reported.
+/// Creates the app-load ids, and reports them through the service that the caller passes. The cold id identifies one run of the game, from its
+/// start to its end. The current id also changes whenever the game returns to the foreground. Both are created when one of them is first needed.
 /// </summary>
 public abstract class TrackAppLoadIdProviderBase
 {
@@ -22,7 +22,7 @@ public abstract class TrackAppLoadIdProviderBase
 
     public abstract long? RefreshAppLoadId(TrackServiceBase trackService);
 
-    /// <param name="action">Who asked.</param>
+    /// <param name="action">The name of the operation that caused the call, for the report.</param>
     public abstract long? InitializeAppLoadId(TrackServiceBase trackService, string? action, bool analyticsTriggered);
 
     /// <inheritdoc cref="InitializeAppLoadId(TrackServiceBase, string, bool)"/>
@@ -39,13 +39,13 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
 
     const string deprecatedApi = "DeprecatedAPI";
 
-    readonly Lock appLoadIdLock = new();   // its owner may enter again: what is reported here asks for the ids
+    readonly Lock appLoadIdLock = new();   // reentrant, since reports that are made under this lock read the ids
     readonly PreferencesBase prefs = null!;
     readonly ServiceClientBase serviceClient = null!;
     readonly TrackHooks trackHooks = null!;
     readonly string? appVersion;
     readonly bool initializeForServer;
-    volatile Ids? ids;   // null until the run has begun
+    volatile Ids? ids;   // null until an id is first needed
     long warmAppLoadIdCounter;
 
     public TrackAppLoadIdProvider(PreferencesBase prefs, ServiceClientBase serviceClient, TrackHooks trackHooks, string? appVersion, bool initializeForServer)
@@ -75,7 +75,10 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
 
     public override long? RefreshAppLoadId(TrackServiceBase trackService) => RefreshAppLoadId(trackService, deprecatedApi, false);
 
-    /// <summary>Begins the run. Only the first call does anything.</summary>
+    /// <summary>
+    /// Creates the ids of this run, reports them together with data about the game and the device, and returns the cold id. Further calls only
+    /// return that id.
+    /// </summary>
     public override long? InitializeAppLoadId(TrackServiceBase trackService, string? action, bool analyticsTriggered)
     {
         lock (appLoadIdLock)
@@ -92,7 +95,7 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
                 prefs.SetLong(PREFS_COLD_APP_LOAD_ID_COUNT_KEY, prefs.GetLong(PREFS_COLD_APP_LOAD_ID_COUNT_KEY) + 1);
                 warmAppLoadIdCounter = 0;
 
-                var serverLoadId = TellServices(id);
+                var serverLoadId = SetServerLoadId(id);
                 foreach (var known in ColdMetadata(lastCold, serverLoadId, action, analyticsTriggered))
                     ServiceUtils.IgnoreErrors(trackService.LogEvent(known.ToTrackEvent()!));
 
@@ -105,7 +108,7 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
         }
     }
 
-    /// <summary>Tells that the game is back at the front.</summary>
+    /// <summary>Creates and reports a new current id, since the game has returned to the foreground.</summary>
     public override long? RefreshAppLoadId(TrackServiceBase trackService, string? action, bool analyticsTriggered)
     {
         lock (appLoadIdLock)
@@ -115,7 +118,7 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
                 Log<TrackAppLoadIdProvider>.Trace("TrackAppLoadIdProvider: RefreshAppLoadId called.");
                 if (ids is null) InitializeAppLoadId(trackService, "OnRefreshAppLoadId", analyticsTriggered);
                 var cold = ids!.Cold;
-                if (prefs.HasKey(PREFS_WARM_APP_LOAD_ID_KEY))   // nobody is known to have heard of the last time
+                if (prefs.HasKey(PREFS_WARM_APP_LOAD_ID_KEY))   // the last report may not have arrived
                     ServiceUtils.IgnoreErrors(trackService.LogCount("warm_app_load_id", cold));
 
                 var warm = TrackUtils.GenerateAppLoadId(initializeForServer);
@@ -124,7 +127,7 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
                 QTrackEvent[] known =
                 [
                     new QTrackWarmAppLoadId(analyticsTriggered) { ColdAppLoadId = cold, Action = action },
-                    new QTrackServerLoadId { ServerLoadId = TellServices(warm) },
+                    new QTrackServerLoadId { ServerLoadId = SetServerLoadId(warm) },
                     new QTrackWarmAppLoadCounter { WarmAppLoadCounter = ++warmAppLoadIdCounter },
                 ];
                 trackService.LogEvents([.. known.Select(static fact => fact.ToTrackEvent()!)]).Callback(sent =>
@@ -154,18 +157,18 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
         }
     }
 
-    /// <summary>Has every request carry the run's id, in the form that servers have.</summary>
-    long TellServices(long appLoadId)
+    /// <summary>Adds the id to all further requests, in the form that servers use, and returns that form.</summary>
+    long SetServerLoadId(long appLoadId)
     {
         var serverLoadId = ComputeServerLoadId(appLoadId);
         serviceClient.SetQkAppLoadId(serverLoadId);
         return serverLoadId;
     }
 
-    /// <summary>The even number that belongs to an id; never the smallest.</summary>
+    /// <summary>Returns the form of an app-load id that servers use: an even number.</summary>
     public static long ComputeServerLoadId(long appLoadId) => TrackUtils.ToServerLoadId(appLoadId);
 
-    // ---- What is known of the game and the device when a run begins ----
+    // ---- The events that are reported with a new cold id: they describe the game and the device ----
 
     IEnumerable<QTrackEvent> ColdMetadata(long lastCold, long serverLoadId, string? action, bool analyticsTriggered)
     {
@@ -174,7 +177,7 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
         yield return new QTrackQdkVersion { PackageName = "track", QdkVersion = PackageInfo.PackageVersion };
         yield return new QTrackQdkLanguage();
         yield return new QTrackClientBuildVersion { ClientBuildVersion = appVersion };
-        if (IsOperatingSystemNews()) yield return new QTrackClientOsVersion();
+        if (ShouldReportOperatingSystem()) yield return new QTrackClientOsVersion();
         yield return new QTrackClientMake();
         yield return new QTrackClientModelVersion();
         yield return new QTrackClientNetworkCarrier();
@@ -201,23 +204,23 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
 
     static bool IsKnown(string value) => value is not ("" or DeviceInfo.UnknownValue);
 
-    /// <summary>Whether the system is another one than was last told of, or that was long ago; from now on it counts as told.</summary>
-    bool IsOperatingSystemNews()
+    /// <summary>Returns whether to report the operating system: it has changed, or the last report was long ago. If so, stores that it was reported.</summary>
+    bool ShouldReportOperatingSystem()
     {
-        const char separator = '%';   // the time of the last report, then the system
+        const char separator = '%';   // between the time of the last report and the operating system
         var (now, system) = (TimeUtil.CurrentDateTime(), DeviceInfo.OperatingSystem);
         var stored = prefs.GetString(QTrackClientOsVersion.ClientOsVersionKey);
         if (stored != "")
         {
-            if (stored.Split(separator, 2) is not [var time, var told]) return false;
+            if (stored.Split(separator, 2) is not [var time, var reported]) return false;
             _ = long.TryParse(time, NumberStyles.Integer, CultureInfo.InvariantCulture, out var lastTime);
-            var age = now - TimeUtil.TimestampToDateTime(lastTime);   // negative when the clock was set back since
-            if (told == system && age.Days is >= 0 and <= QTrackClientOsVersion.UpdateInterval) return false;
+            var age = now - TimeUtil.TimestampToDateTime(lastTime);   // negative if the clock was set back since then
+            if (reported == system && age.Days is >= 0 and <= QTrackClientOsVersion.UpdateInterval) return false;
         }
         prefs.SetString(QTrackClientOsVersion.ClientOsVersionKey, TimeUtil.DateTimeToTimestamp(now).ToString(CultureInfo.InvariantCulture) + separator + system);
         return true;
     }
 
-    /// <summary>Replaced as a whole, so that nobody reads half of a change.</summary>
+    /// <summary>The cold and the current app-load id. Immutable, so that no thread reads a half-finished update.</summary>
     sealed record Ids(long Cold, long Current);
 }

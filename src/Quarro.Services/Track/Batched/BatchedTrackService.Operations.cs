@@ -7,7 +7,7 @@ using Key = Quarro.Qdk.Services.Track.TrackServiceConstants;
 
 namespace Quarro.Qdk.Services.Track;
 
-// What callers see. Nothing here waits for the network, but for questions that only the service can answer.
+// The operations for callers. They do not wait for the network, except for requests that need a response from the service.
 public partial class BatchedTrackService
 {
     static readonly Task<Result>
@@ -27,7 +27,10 @@ public partial class BatchedTrackService
             Failure);
     }
 
-    /// <summary>A message has to say whose it is, which may be known only later. It belongs to the run's id of now all the same.</summary>
+    /// <summary>
+    /// Queues a report about a message once the player is known, since it has to contain the player's id. It gets the app-load id of the
+    /// time of this call.
+    /// </summary>
     Task<Result> ReportMessage(Func<TrackCallFactoryBase, TrackCallBase?> create, string player)
     {
         var appLoadId = CurrentAppLoadId;
@@ -48,7 +51,7 @@ public partial class BatchedTrackService
         return successTask;
     }
 
-    // ---- Many at once ----
+    // ---- Several reports at once ----
 
     public override Task<TrackMultiResult> LogMulti(IEnumerable<TrackCallBase> trackCalls) => AddEach(
         trackCalls, "trackCalls", AddTrackCall, "LogMulti called with {0} calls.",
@@ -78,7 +81,7 @@ public partial class BatchedTrackService
 
     void AddNewEvent(TrackEventBase item) => AddTrackEvent(item, isNew: true);
 
-    /// <param name="line">Tells the log how many there were.</param>
+    /// <param name="line">The text for the log, with the number of items as its argument.</param>
     Task<TResult> AddEach<T, TResult>(IEnumerable<T> items, string name, Action<T> add, string? line, Func<int, TResult> accept, Func<Refusal, TResult> refuse)
     {
         if (!IsAlive) return Task.FromResult(refuse(Refusal.Disposed));
@@ -96,7 +99,7 @@ public partial class BatchedTrackService
         }, e => refuse(new(ExceptionMessage, Exception: e)));
     }
 
-    /// <summary>Why something was not taken.</summary>
+    /// <summary>Why a report was refused.</summary>
     sealed record Refusal(string Message, TrackCallDroppedCause? Cause = null, Exception? Exception = null)
     {
         public static readonly Refusal
@@ -109,12 +112,12 @@ public partial class BatchedTrackService
         string Details => Cause == TrackCallDroppedCause.ServiceDisposed ? "BatchedTrackService is disposed" : Message;
     }
 
-    // ---- Questions ----
+    // ---- Requests that need a response ----
 
     public override Task<SendKeyResult> BuildSendKey(
         string? channel, Taxonomy? taxonomy, int? externalSendId, ClientId? fromClientId, ClientId? toClientId, int? toGameId, Snid? toSnid, Qid? toQid,
         Pid? fromPlayerId, Pid? targetPlayerId, Pid? sendPlayerId) =>
-        Ask("BuildSendKey called.", service => service.BuildSendKey(
+        Request("BuildSendKey called.", service => service.BuildSendKey(
             channel, taxonomy, externalSendId, fromClientId, toClientId, toGameId, toSnid, toQid, fromPlayerId, targetPlayerId, sendPlayerId),
             static error => new SendKeyResult(error));
 
@@ -122,27 +125,27 @@ public partial class BatchedTrackService
         string? sendKeyOld, string? overrideChannel, Taxonomy? overrideTaxonomy, int? overrideExternalSendId, string? overrideKey1, string? overrideKey2,
         string? overrideKey3, string? overrideKey4, string? overrideKey5, bool? setNewSendTime, ClientId? overrideFromClientId, ClientId? overrideToClientId,
         int? overrideToGameId, Snid? overrideToSnid, Qid? overrideToQid, Pid? overrideFromPlayerId, Pid? overrideTargetPlayerId, Pid? overrideSendPlayerId) =>
-        Ask("RebuildSendKey called.", service => service.RebuildSendKey(
+        Request("RebuildSendKey called.", service => service.RebuildSendKey(
             sendKeyOld, overrideChannel, overrideTaxonomy, overrideExternalSendId, overrideKey1, overrideKey2, overrideKey3, overrideKey4, overrideKey5,
             setNewSendTime, overrideFromClientId, overrideToClientId, overrideToGameId, overrideToSnid, overrideToQid, overrideFromPlayerId,
             overrideTargetPlayerId, overrideSendPlayerId),
             static error => new SendKeyResult(error));
 
     public override Task<AnalyticsFlowResult> GetAnalyticsFlow(string? appId) =>
-        Ask("GetAnalyticsFlow called.", service => service.GetAnalyticsFlow(appId), static error => new AnalyticsFlowResult(error));
+        Request("GetAnalyticsFlow called.", service => service.GetAnalyticsFlow(appId), static error => new AnalyticsFlowResult(error));
 
     public override Task<AnalyticsFlowResult> GetSandboxAndAnalyticsFlow(string? appId) =>
-        Ask("GetSandboxAndAnalyticsFlow called.", service => service.GetSandboxAndAnalyticsFlow(appId), static error => new AnalyticsFlowResult(error));
+        Request("GetSandboxAndAnalyticsFlow called.", service => service.GetSandboxAndAnalyticsFlow(appId), static error => new AnalyticsFlowResult(error));
 
-    Task<T> Ask<T>(string line, Func<TrackServiceBase, Task<T>> question, Func<ErrorInfo, T> refuse)
+    Task<T> Request<T>(string line, Func<TrackServiceBase, Task<T>> request, Func<ErrorInfo, T> refuse)
     {
         if (!IsAlive) return Task.FromResult(refuse(Refusal.Disposed.OfCall!));
 
         Logger.Trace(line);
-        return Guarded(() => question(trackService), _ => refuse(new(null, ExceptionMessage)));
+        return Guarded(() => request(trackService), _ => refuse(new(null, ExceptionMessage)));
     }
 
-    // ---- What only phones of one maker would report ----
+    // ---- Reports that only iOS devices would send ----
 
     public override Task<Result> LogConversionValue(int value)
     {
@@ -156,7 +159,7 @@ public partial class BatchedTrackService
 
     public override Task<Result> LogIosAdNetworkAttributionRegistration() => successTask;
 
-    // ---- The ids of the run; none after disposal ----
+    // ---- App-load ids; null after disposal ----
 
     public override long? AppLoadId => IsAlive ? appLoadIdProvider.ColdAppLoadId(this) : null;
 
@@ -168,7 +171,7 @@ public partial class BatchedTrackService
     public override long? RefreshAppLoadId(string? action, bool analyticsTriggered = false) =>
         IsAlive ? appLoadIdProvider.RefreshAppLoadId(this, action, analyticsTriggered) : null;
 
-    // ---- The queues ----
+    // ---- Queues ----
 
     public override TrackCallFactoryBase? GetTrackCallFactory() => IsAlive ? trackService.GetTrackCallFactory() : null;
 
@@ -193,7 +196,7 @@ public partial class BatchedTrackService
         highPriorityQueue.Batcher.Resume();
     }
 
-    /// <summary>What waits is sent after the next start.</summary>
+    /// <summary>Stops sending. Queued events are sent after the next start.</summary>
     protected override void Dispose(bool disposing)
     {
         if (disposed) return;

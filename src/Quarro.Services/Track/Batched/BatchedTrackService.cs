@@ -11,15 +11,15 @@ namespace Quarro.Qdk.Services.Track;
 
 /// <inheritdoc/>
 /// <remarks>
-/// What was logged stands in a file until the service has answered for it, or somebody was told that it was dropped. What has used up
-/// its retries waits there for the next start.
+/// Each report is stored in a file until the service has responded to it, or until it is dropped, which raises an event. A report that has
+/// reached the maximum number of retries stays there for the next start.
 /// </remarks>
 public sealed partial class BatchedTrackService : BatchedTrackServiceBase
 {
     const int LOG_EVENTS_UNIQUE_BATCH_SIZE = 100;
     const int LOG_EVENTS_HIGH_PRIORITY_UNIQUE_BATCH_SIZE = 50;
 
-    // Why an event was taken out of its batch, when it was this service that did so.
+    // The reasons for which this service itself cancels events of a batch.
     const string callsSentFlood = "CallsSentMaxFloodControl";
     const string batchesSentFlood = "BatchesSentMaxFloodControl";
 
@@ -31,14 +31,14 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
     readonly TrackHooks trackHooks = null!;
     readonly Func<TrackCallBase, bool> checkHighPriority = null!;
     readonly TrackQueue normalQueue = null!, highPriorityQueue = null!;
-    readonly FloodWindow batchFloodWindow = new(), callSentFloodWindow = new(), callQueuedFloodWindow = new();
+    readonly RateLimiter batchFloodWindow = new(), callSentFloodWindow = new(), callQueuedFloodWindow = new();
     readonly HashSet<(string BatchUuid, int BatchIndex)> loaded = [];
-    string? refusedToken;   // nothing is sent with it again
+    string? refusedToken;   // the last token that the service refused; nothing is sent until the session has another one
     bool disposed;
 
     /// <param name="trackService">Sends the batches.</param>
-    /// <param name="checkHighPriority">Whether a report of the older kind is sent ahead of others; null when none is.</param>
-    /// <param name="appTransparencyProvider">Accepted for those that give it: this service reports nothing of the kind.</param>
+    /// <param name="checkHighPriority">Decides whether a track call has high priority; null if none has.</param>
+    /// <param name="appTransparencyProvider">Required, but not used by this service.</param>
     public BatchedTrackService(
         TrackServiceBase trackService, ServiceClientBase serviceClient, NetStatusBase netStatus, IHeartBeat heartBeat, BatchedTrackSettings batchedTrackSettings,
         IBatchedTrackStorage normalPriorityStorage, IBatchedTrackStorage highPriorityStorage, Func<TrackCallBase, bool>? checkHighPriority,
@@ -57,7 +57,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         checks.NotNull(trackHooks, "trackHooks");
         if (!checks.IsSuccessful)
         {
-            disposed = true;   // refuses everything
+            disposed = true;   // all later calls are refused
             return;
         }
 
@@ -88,7 +88,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
 
     bool IsAlive => Preconditions.False(disposed, "disposed");
 
-    // ---- The way of an event ----
+    // ---- Adding events ----
 
     void AddTrackCall(TrackCallBase call)
     {
@@ -100,10 +100,10 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         if (!Preconditions.True(trackEventBase is TrackEvent, "trackEventBase is TrackEvent")) return;
 
         var item = (TrackEvent)trackEventBase!;
-        if (isNew && !string.IsNullOrEmpty(item.BatchUuid)) item = item.Again();   // it was logged before, and may still be on its way
+        if (isNew && !string.IsNullOrEmpty(item.BatchUuid)) item = item.CopyWithoutBatch();   // it was logged before and may still be queued, so a copy is added
         var queue = QueueOf(item);
-        if (isNew) PutOnce(item.Data, Key.AppLoadId, appLoadIdProvider.CurrentAppLoadId(this));   // may begin the run, whose own events come first
-        if (isNew || string.IsNullOrEmpty(item.BatchUuid)) queue.Identify(item);
+        if (isNew) PutOnce(item.Data, Key.AppLoadId, appLoadIdProvider.CurrentAppLoadId(this));   // the first access queues other events, which come first
+        if (isNew || string.IsNullOrEmpty(item.BatchUuid)) queue.AssignId(item);
         if (isNew && item.TrackCall is { } call) trackHooks.RaiseTrackCallsGenerated(call.TrackType!, 1);
         if (!trackService.IsThisDraft4Strategy && Session is { HasPlayerId: true } session) PutOnce(item.Data, Key.PlayerId, session.PlayerId.Value);
 
@@ -112,7 +112,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         else if (IsValid(item)) queue.Add(item);
     }
 
-    /// <summary>An event that was read back has been given these members before, and may not have them twice.</summary>
+    /// <summary>Adds a member unless it exists. Events that were loaded from a file already have these members.</summary>
     static void PutOnce(JsonFragment data, string key, long? value)
     {
         if (value is not null && !data.Has(key)) data.PutIfSet(key, value, asText: true);
@@ -122,18 +122,18 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         item.HighPriority || item.TrackCall is { } call && checkHighPriority(call) ? highPriorityQueue : normalQueue;
 
     bool IsValid(TrackEvent item) =>
-        IsSound(!string.IsNullOrEmpty(item.EventName), "Track name is null or empty")
+        Check(!string.IsNullOrEmpty(item.EventName), "Track name is null or empty")
         && (item.TrackCall is not { } call
-            || IsSound(!string.IsNullOrEmpty(call.TrackType), "Track type is null or empty")
-            && IsSound(!call.TrackType!.Contains('\0'), "Track type contains char(s) with code 0x00 : {0}", call.TrackType));
+            || Check(!string.IsNullOrEmpty(call.TrackType), "Track type is null or empty")
+            && Check(!call.TrackType!.Contains('\0'), "Track type contains char(s) with code 0x00 : {0}", call.TrackType));
 
-    bool IsSound(bool condition, string complaint, string? value = null)
+    bool Check(bool condition, string complaint, string? value = null)
     {
         if (!condition) Logger.Error(complaint, value);
         return condition;
     }
 
-    /// <summary>Takes over what an earlier run left behind. An event that a kill left in two files comes twice.</summary>
+    /// <summary>Queues an event of an earlier run. Skips duplicates, since a crash may leave an event in two files.</summary>
     void HandleTrackEventsLoaded(object? sender, TrackEventEventArgs args)
     {
         if (args.TrackEvent is not { } item || item.BatchUuid is { Length: > 0 } uuid && !loaded.Add((uuid, item.BatchIndex))) return;
@@ -152,7 +152,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         else OnTrackEventLoaded?.Invoke(this, args);
     }
 
-    // ---- The way of a batch ----
+    // ---- Sending batches ----
 
     TrackQueue MakeQueue(IHeartBeat heartBeat, BatcherSettings? settings, IBatchedTrackStorage storage, bool isHighPriority, int sharedIds)
     {
@@ -165,7 +165,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         return queue;
     }
 
-    /// <summary>Takes out what listeners do not want to be sent, and what is too much.</summary>
+    /// <summary>Cancels the events that listeners do not want to be sent, and those that exceed the limits.</summary>
     void HandleOnBeforeBatch(IEnumerable<CancelableJob<TrackEventBase>> jobs, TrackQueue queue)
     {
         var calls = new List<(CancelableJob<TrackCallBase> Shown, CancelableJob<TrackEventBase> Job)>();
@@ -214,11 +214,14 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         });
     }
 
-    /// <summary>Whether a service may be asked now: a batch that is refused for want of a player would count as answered.</summary>
+    /// <summary>Whether a batch can be sent now. A player is required: the service would refuse a batch without one, and that would count as its response.</summary>
     bool CanSend => netStatus.IsOnline && serviceClient.HasUserAuth && Session!.Token != refusedToken
         && (Session.HasPlayerId || trackService.IsThisDraft4Strategy);
 
-    /// <summary>An answer ends a batch, also one that says no, unless it says that another try may help.</summary>
+    /// <summary>
+    /// Returns whether to send a batch again: if the service has not responded, if its response allows a retry, or if it has refused the token,
+    /// which does not count as a retry.
+    /// </summary>
     static BatchRetryType RetryAfter(Task<Result<LogEventsResult, LogEventsError>> sent) =>
         !sent.IsCompletedSuccessfully ? BatchRetryType.CountedRetry
         : sent.Result.IsSuccessful ? BatchRetryType.None
@@ -242,7 +245,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
             (JobDroppedCause.MaxRetriesReached, _) => (TrackCallDroppedCause.MaxRetriesReached, null),
             (JobDroppedCause.Canceled, callsSentFlood) => (TrackCallDroppedCause.CallsSentMaxFloodControl, null),
             (JobDroppedCause.Canceled, batchesSentFlood) => (TrackCallDroppedCause.BatchesSentMaxFloodControl, null),
-            (JobDroppedCause.Canceled, var told) => (TrackCallDroppedCause.Canceled, told),
+            (JobDroppedCause.Canceled, var cancelReason) => (TrackCallDroppedCause.Canceled, cancelReason),
             _ => (TrackCallDroppedCause.Canceled, "unknown"),
         };
         RaiseDropped(args.Job, queue, cause, reason);

@@ -1,8 +1,8 @@
 namespace Quarro.Qdk.Services.Track;
 
 /// <summary>
-/// Takes every report at once, and sends it later, together with others. Its operations say only whether the report was taken; what
-/// becomes of it is told by the events.
+/// Queues all reports, and sends them later in batches. The results of its operations only say whether a report was accepted; events show what
+/// happens to it afterwards.
 /// </summary>
 public abstract class BatchedTrackServiceBase : TrackServiceCommon, IDisposable
 {
@@ -12,28 +12,28 @@ public abstract class BatchedTrackServiceBase : TrackServiceCommon, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Raised before a batch is sent. Listeners may take reports out.</summary>
+    /// <summary>Raised before a batch is sent. Listeners may cancel some of its reports.</summary>
     public abstract event EventHandler<CancelableTrackBatchEventArgs>? OnBeforeSend;
 
-    /// <summary>Raised for each report of the older kind that will not be sent in this run.</summary>
+    /// <summary>Raised for each track call that will not be sent in this run.</summary>
     public abstract event EventHandler<TrackCallDroppedEventArgs>? OnCallDropped;
 
-    /// <summary>Raised when the service has answered for a batch.</summary>
+    /// <summary>Raised when the service has responded to a batch.</summary>
     public abstract event EventHandler<TrackBatchEventArgs>? OnAfterSent;
 
-    /// <summary>Raised for each report of the older kind that an earlier run left behind, and that is sent now.</summary>
+    /// <summary>Raised for each track call of an earlier run that was loaded and queued.</summary>
     public abstract event EventHandler<TrackCallEventArgs>? OnTrackCallLoaded;
 
     /// <summary>Raised after each attempt to send a batch.</summary>
     public abstract event EventHandler<OnBatchFlushEventArgs>? OnBatchFlush;
 
-    /// <summary>As <see cref="OnCallDropped"/> for events, and for reports of the older kind when nobody listens there.</summary>
+    /// <summary>Like <see cref="OnCallDropped"/>, for track events. Also raised for track calls if <see cref="OnCallDropped"/> has no listener.</summary>
     public abstract event EventHandler<TrackEventDroppedEventArgs>? OnTrackEventDropped;
 
-    /// <summary>As <see cref="OnTrackCallLoaded"/> for events, and for reports of the older kind when nobody listens there.</summary>
+    /// <summary>Like <see cref="OnTrackCallLoaded"/>, for track events. Also raised for track calls if <see cref="OnTrackCallLoaded"/> has no listener.</summary>
     public abstract event EventHandler<TrackEventEventArgs>? OnTrackEventLoaded;
 
-    /// <summary>From now on, only <see cref="TrackServiceBase.SendImmediately"/> sends.</summary>
+    /// <summary>Stops the automatic sending; only <see cref="TrackServiceBase.SendImmediately"/> still sends.</summary>
     public virtual void PauseBatchers() { }
 
     public virtual void ResumeBatchers() { }

@@ -4,8 +4,8 @@ using Quarro.Core.Util;
 namespace Quarro.Qdk.Services.Track;
 
 /// <summary>
-/// How much the two queues of reports take, and how much may pass in a while. Changes of the latter count at once; the queues are
-/// made only once.
+/// The settings of the two queues of reports, and the limits for reports within a period. Changes of the limits apply at once; changes of
+/// the queue settings have no effect on existing queues.
 /// </summary>
 public class BatchedTrackSettings
 {
@@ -13,7 +13,7 @@ public class BatchedTrackSettings
 
     public BatchedTrackSettings() { }
 
-    /// <summary>Stays empty when the values cannot be, and tells of no changes.</summary>
+    /// <summary>Leaves all settings empty if a value is invalid. <see cref="SettingsChanged"/> is never raised.</summary>
     public BatchedTrackSettings(
         BatcherSettings normalPrioritySettings, BatcherSettings highPrioritySettings, int maxBatchesSentBeforeFlood, int maxCallsSentBeforeFlood,
         int maxCallsQueuedBeforeFlood, int floodTimeInMilliseconds)
@@ -23,19 +23,19 @@ public class BatchedTrackSettings
         if (values.Build() is not null) Take(values);
     }
 
-    /// <summary>Raised for every value that becomes another one.</summary>
+    /// <summary>Raised when the value of a setting changes.</summary>
     public event EventHandler? SettingsChanged;
 
     public BatcherSettings? NormalPrioritySettings { get; set => Change(ref field, value); }
 
     public BatcherSettings? HighPrioritySettings { get; set => Change(ref field, value); }
 
-    // Within the flood time, for both queues together. Zero is no limit.
+    // The limits within the flood time, for both queues together. 0 means no limit.
     public int MaxBatchesSentBeforeFlood { get; set => Change(ref field, value); }
     public int MaxCallsSentBeforeFlood { get; set => Change(ref field, value); }
     public int MaxCallsQueuedBeforeFlood { get; set => Change(ref field, value); }
 
-    /// <summary>Zero or less lets everything pass.</summary>
+    /// <summary>The period to which the limits apply; zero or less turns them off.</summary>
     public TimeSpan FloodTime { get; set => Change(ref field, value); }
 
     public int FloodTimeInMilliseconds
@@ -79,7 +79,7 @@ public class BatchedTrackSettings
             settings.NormalPrioritySettings, settings.HighPrioritySettings, settings.MaxBatchesSentBeforeFlood, settings.MaxCallsSentBeforeFlood,
             settings.MaxCallsQueuedBeforeFlood, settings.FloodTime) { }
 
-        /// <summary>Null, after a logged line for each, when values are missing or negative.</summary>
+        /// <summary>Creates the settings. Returns null if a value is missing or negative; each such value is logged.</summary>
         public BatchedTrackSettings? Build()
         {
             var checks = new MultiPreconditions();

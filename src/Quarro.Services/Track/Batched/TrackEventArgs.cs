@@ -3,16 +3,16 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Why a report was not sent.</summary>
+/// <summary>Why a track call was not sent.</summary>
 public enum TrackCallDroppedCause
 {
-    /// <summary>The queue was full, and this was the oldest in it.</summary>
+    /// <summary>The queue was full, and this was its oldest item.</summary>
     QueueSizeExceeded,
 
-    /// <summary>It could not be sent, and waits for the next start.</summary>
+    /// <summary>All retries failed. It is stored for the next start.</summary>
     MaxRetriesReached,
 
-    /// <summary>Somebody took it out before it was sent.</summary>
+    /// <summary>A listener cancelled it before it was sent.</summary>
     Canceled,
 
     CallsSentMaxFloodControl,
@@ -22,7 +22,7 @@ public enum TrackCallDroppedCause
     PreconditionFailed,
 }
 
-/// <summary>Why an event was not sent. The values mean what they mean in <see cref="TrackCallDroppedCause"/>.</summary>
+/// <summary>Why a track event was not sent. The values have the same meanings as in <see cref="TrackCallDroppedCause"/>.</summary>
 public enum TrackEventDroppedCause
 {
     QueueSizeExceeded,
@@ -56,7 +56,7 @@ public class TrackCallDroppedEventArgs : EventArgs
     public TrackCallBase? DroppedCall { get; }
     public TrackCallDroppedCause Cause { get; }
 
-    /// <summary>What the one who took it out said.</summary>
+    /// <summary>The reason that the listener gave for cancelling.</summary>
     public string? CancelReason { get; }
     public bool IsHighPriority { get; }
 }
@@ -77,7 +77,7 @@ public class TrackEventDroppedEventArgs : EventArgs
     public bool IsHighPriority { get; }
 }
 
-/// <summary>A batch that has been answered: reports of the older kind, and events.</summary>
+/// <summary>The track calls and track events of a batch to which the service has responded.</summary>
 public class TrackBatchEventArgs : EventArgs
 {
     public TrackBatchEventArgs(IEnumerable<TrackEventBase> trackEvents, bool isHighPriority)
@@ -94,7 +94,7 @@ public class TrackBatchEventArgs : EventArgs
     public bool IsHighPriority { get; }
 }
 
-/// <summary>A batch that is about to be sent, from which any report or event may be taken out.</summary>
+/// <summary>A batch that is about to be sent. Listeners may cancel any of its track calls and track events.</summary>
 public class CancelableTrackBatchEventArgs : EventArgs
 {
     public CancelableTrackBatchEventArgs(
@@ -109,7 +109,7 @@ public class CancelableTrackBatchEventArgs : EventArgs
     public bool IsHighPriority { get; }
 }
 
-/// <summary>One attempt to send a batch has ended.</summary>
+/// <summary>The result of one attempt to send a batch.</summary>
 public class OnBatchFlushEventArgs(bool success, bool isHighPriority) : EventArgs
 {
     public readonly bool IsHighPriority = isHighPriority;

@@ -6,13 +6,14 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Track;
 
 /// <summary>
-/// Writes an event as a line: a JSON object, a comma, the kind of the report if it is one of the older kind, a bar and the format's
-/// version. Also reads lines of the oldest format, whose object is the report itself, and which have no version.
+/// Converts track calls and track events to lines of text and back. A line is a JSON object, a comma, the type of a track call (empty for
+/// events), a bar and the version of the format. Lines without a version are of the oldest format, in which the JSON object is the track
+/// call itself.
 /// </summary>
 public sealed class TrackJobSerializer : IJobSerializer<TrackEventBase>
 {
-    const string Version1 = "v1";   // reports of the older kind
-    const string Version2 = "v2";   // events
+    const string Version1 = "v1";   // track calls
+    const string Version2 = "v2";   // track events
     const string KeyTrackCall = "trackCall";
     const string KeyTrackEvent = "trackEvent";
     const string KeyEventName = "eventName";
@@ -96,7 +97,7 @@ public sealed class TrackJobSerializer : IJobSerializer<TrackEventBase>
         return uuid != "" && index >= 0;
     }
 
-    /// <summary>A report that was refused has no kind.</summary>
+    /// <summary>Returns null for an invalid track call, which has no type.</summary>
     static TrackEvent? Wrap(TrackCallBase? call) => call?.TrackType is null ? null : new(call);
 
     static TrackEventBase? Refuse(string reason, params object?[] arguments)

@@ -3,10 +3,10 @@ using Quarro.Core.Util;
 namespace Quarro.Qdk.Services.Track;
 
 /// <summary>
-/// Events on their way to the service: in memory, where they wait for the next batch, and on the disk, where they stay until they are
-/// done with. Each gets an id that it keeps for good, so that the service knows it when it comes twice.
+/// A queue of events, and the storage that keeps them on the disk until they have been sent or dropped. Each event gets a permanent id, by which
+/// the service recognises duplicates.
 /// </summary>
-/// <param name="sharedIds">How many events have the same id, and an index each.</param>
+/// <param name="sharedIds">The number of events that share an id. Each of them has an index of its own.</param>
 sealed class TrackQueue(Batcher<TrackEventBase> batcher, IBatchedTrackStorage storage, bool isHighPriority, int sharedIds) : IDisposable
 {
     readonly Lock batchUuidLock = new();
@@ -17,7 +17,7 @@ sealed class TrackQueue(Batcher<TrackEventBase> batcher, IBatchedTrackStorage st
     public IBatchedTrackStorage Storage => storage;
     public bool IsHighPriority => isHighPriority;
 
-    public void Identify(TrackEvent item)
+    public void AssignId(TrackEvent item)
     {
         lock (batchUuidLock)
         {
@@ -26,14 +26,20 @@ sealed class TrackQueue(Batcher<TrackEventBase> batcher, IBatchedTrackStorage st
         }
     }
 
-    /// <summary>In this order, a batch that is sent meanwhile takes nothing along that is then missing on the disk.</summary>
+    /// <summary>
+    /// Adds an event to the queue and then to the storage. In the other order, a batch that is sent in between could delete the stored
+    /// event without having sent it.
+    /// </summary>
     public void Add(TrackEvent item)
     {
         batcher.Add(item);
         storage.Store(item);
     }
 
-    /// <summary>Begins to send a batch. What still waits behind it gets a file of its own, so that the batch's can go. Null when the disk takes no more.</summary>
+    /// <summary>
+    /// Begins a batch and returns its id. Events that are not part of it are stored again in the next batch, so that this one can be
+    /// deleted. Returns null if the storage is disposed.
+    /// </summary>
     public int? BeginBatch()
     {
         if (storage.IsDisposed) return null;
@@ -42,7 +48,10 @@ sealed class TrackQueue(Batcher<TrackEventBase> batcher, IBatchedTrackStorage st
         return batchId;
     }
 
-    /// <summary>Ends a batch, of which some events may wait again. False when it has to be left to the next start.</summary>
+    /// <summary>
+    /// Ends a batch. Events that have to be sent again are stored again first. Returns false if the storage is disposed; the batch is
+    /// then loaded at the next start.
+    /// </summary>
     public bool EndBatch(int? batchId, IEnumerable<TrackEventBase> batch)
     {
         if (storage.IsDisposed || batchId is not { } id) return false;

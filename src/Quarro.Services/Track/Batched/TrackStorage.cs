@@ -3,10 +3,10 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Keeps the events of one queue until the service has answered for them.</summary>
+/// <summary>Stores the events of one queue until the service has responded to them.</summary>
 public interface IBatchedTrackStorage : IBatchedJobStorage<TrackEventBase>, IDisposable
 {
-    /// <summary>Raised for each event that an earlier run left behind.</summary>
+    /// <summary>Raised for each event of an earlier run.</summary>
     event EventHandler<TrackEventEventArgs>? OnTrackEventsLoaded;
 }
 

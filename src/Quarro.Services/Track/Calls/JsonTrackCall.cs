@@ -3,7 +3,7 @@ using Quarro.Core.JsonUtil;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>A report as the members of a JSON object, without its braces. One that was refused has no kind, and no members.</summary>
+/// <summary>A track call as the members of a JSON object, without its braces. If it is invalid, it has no type and no members.</summary>
 public class JsonTrackCall : TrackCallBase, IEquatable<JsonTrackCall>
 {
     public JsonTrackCall(JsonFragment json, string type, TrackCallTag tag = TrackCallTag.None)
@@ -26,7 +26,7 @@ public class JsonTrackCall : TrackCallBase, IEquatable<JsonTrackCall>
 
     public override string ToString() => SerializeData();
 
-    /// <summary>Whether both report the same, whatever batch they belong to.</summary>
+    /// <summary>Whether both have the same type and members. Their batches are not compared.</summary>
     public bool Equals(JsonTrackCall? other) => other is not null && TrackType == other.TrackType && Json.Equals(other.Json);
 
     public override bool Equals(object? obj) => Equals(obj as JsonTrackCall);

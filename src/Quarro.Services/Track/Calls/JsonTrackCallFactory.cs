@@ -231,7 +231,7 @@ public class JsonTrackCallFactory : TrackCallFactoryBase
         Call(TrackApi.LogMessageSendKey, TrackUtils.WriteMessageSendKey(
             New(out var json), sendKey, status, toQidList, clientDeviceTs, targetPlayerIds), json);
 
-    /// <summary>What is no JSON becomes a null, which no report takes for its members.</summary>
+    /// <summary>Parses stored members. Invalid JSON becomes null, which the constructor of a track call refuses.</summary>
     static JsonFragment Read(string source)
     {
         if (!TrackUtils.TryRead(source, out var json)) json.WriteNull();

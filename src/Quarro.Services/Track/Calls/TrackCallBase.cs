@@ -1,25 +1,25 @@
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>What else is known of a report.</summary>
+/// <summary>Additional information about a track call.</summary>
 [Flags]
 public enum TrackCallTag
 {
     None = 0,
 
-    /// <summary>Tells of the reporting itself.</summary>
+    /// <summary>The call contains the statistics of <see cref="TrackHeartbeat"/>.</summary>
     HeartbeatStat = 1,
 
-    /// <summary>Whoever counts the reports has counted this one.</summary>
+    /// <summary>The batched service has already raised <see cref="TrackHooksBase.TrackCallsGenerated"/> for this call.</summary>
     ProcessedThroughBatchedTrackService = 2,
 }
 
-/// <summary>One report as data, to be kept and sent later.</summary>
+/// <summary>A report as data, which can be stored and sent later.</summary>
 public abstract class TrackCallBase
 {
-    /// <summary>Its kind, as in <see cref="TrackApi.TrackType"/>.</summary>
+    /// <summary>The type of the report, as in <see cref="TrackApi.TrackType"/>.</summary>
     public string? TrackType { get; set; }
 
-    /// <summary>The batch that it is sent with; null or empty until there is one.</summary>
+    /// <summary>The id of the batch with which it is sent; null or empty until it has one.</summary>
     public string? BatchUuid { get; set; }
 
     public int BatchIndex { get; set; }

@@ -3,10 +3,13 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Makes reports that are kept and sent later. Each takes what the operation of the same name in <see cref="TrackServiceBase"/> takes; null for a bad one.</summary>
+/// <summary>
+/// Creates track calls: reports that can be stored and sent later. Each method takes the same arguments as the corresponding one of
+/// <see cref="TrackServiceBase"/>, and returns null if they are invalid.
+/// </summary>
 public abstract class TrackCallFactoryBase
 {
-    /// <summary>Makes a report from its stored text.</summary>
+    /// <summary>Creates a track call from its stored text.</summary>
     public abstract TrackCallBase? FromString(string source, string type, TrackCallTag tag);
 
     /// <inheritdoc cref="FromString(string, string, TrackCallTag)"/>

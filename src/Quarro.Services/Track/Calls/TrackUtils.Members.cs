@@ -7,7 +7,7 @@ using Key = Quarro.Qdk.Services.Track.TrackServiceConstants;
 
 namespace Quarro.Qdk.Services.Track;
 
-// The members of a report, by the kind of their value. Each gives the fragment back, so that a body reads as a list.
+// Writes the members of reports, by the type of their value. Each method returns the fragment, so that calls can be chained.
 public static partial class TrackUtils
 {
     static JsonFragment With(this JsonFragment json, string key, string? value)
@@ -28,13 +28,13 @@ public static partial class TrackUtils
         return json;
     }
 
-    /// <summary>When it happened, in seconds since 1970; now when nobody says.</summary>
+    /// <summary>Writes the time of the report in seconds since 1970; the current time if it is null.</summary>
     static JsonFragment WithTime(this JsonFragment json, DateTime? time) =>
         json.With(Key.ClientDeviceTs, time is { } date ? TimeUtil.DateTimeToTimestamp(date) : TimeUtil.CurrentTimestamp());
 
     public static JsonFragment PutIfSet(this JsonFragment json, string key, string? value) => string.IsNullOrEmpty(value) ? json : json.With(key, value);
 
-    /// <param name="asText">Whether the number is written as a text.</param>
+    /// <param name="asText">Whether the number is written as a string.</param>
     public static JsonFragment PutIfSet(this JsonFragment json, string key, long? value, bool asText = false) =>
         value is not { } number ? json : asText ? json.With(key, number.ToString(CultureInfo.InvariantCulture)) : json.With(key, number);
 
@@ -42,7 +42,7 @@ public static partial class TrackUtils
     public static JsonFragment PutIfSet(this JsonFragment json, string key, double? value, bool asText = false) =>
         value is not { } number ? json : asText ? json.With(key, NumberText.Of(number)) : json.With(key, number);
 
-    /// <param name="asText">Whether it is written as one of the texts "true" and "false".</param>
+    /// <param name="asText">Whether the value is written as the string "true" or "false".</param>
     public static JsonFragment PutIfSet(this JsonFragment json, string key, bool? value, bool asText = false)
     {
         if (value is not { } truth) return json;
@@ -78,12 +78,12 @@ public static partial class TrackUtils
         .PutIfSet(Key.OverrideKingdom, taxonomy.Kingdom).PutIfSet(Key.OverridePhylum, taxonomy.Phylum).PutIfSet(Key.OverrideClass, taxonomy.Class)
         .PutIfSet(Key.OverrideFamily, taxonomy.Family).PutIfSet(Key.OverrideGenus, taxonomy.Genus);
 
-    /// <summary>Whether a report has a member of that name. What looks like one inside a text has escaped quotes.</summary>
+    /// <summary>Whether a report has a member of that name. The same characters within a string cannot match, since its quotes are escaped.</summary>
     internal static bool Has(this JsonFragment report, string key) => report.AsSpan().Contains($"\"{key}\":", StringComparison.Ordinal);
 
     internal static string DayOf(DateTime date) => date.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
 
-    /// <summary>Takes over members that were stored. What is no JSON is refused: it would have the service refuse all that is sent with it.</summary>
+    /// <summary>Parses stored members. Returns false if they are not valid JSON: the service would refuse all reports that are sent together with them.</summary>
     internal static bool TryRead(string? members, out JsonFragment json)
     {
         json = new();

@@ -9,13 +9,10 @@ using Key = Quarro.Qdk.Services.Track.TrackServiceConstants;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>
-/// What each kind of report holds, member by member. A writer that misses something needed says so in the log, writes nothing and
-/// gives false.
-/// </summary>
+/// <summary>Writes the members of each type of report. If a required argument is missing, a method logs that, writes nothing and returns false.</summary>
 public static partial class TrackUtils
 {
-    const int longestEducation = 45;
+    const int maxEducationLength = 45;
 
     public static bool WriteCount(
         JsonFragment? json, string? counter, long? value, Taxonomy? taxonomy, string? attribute, bool? sampleByUser, double? sampleRate,
@@ -34,9 +31,9 @@ public static partial class TrackUtils
     public static bool WriteCountDetail(
         JsonFragment? json, string[]? stringValues, int[]? numberValues, bool? sampleByUser, double? sampleRate, DateTime? clientDeviceTs)
     {
-        var most = Key.StringNames.Length;
-        var isShort = Preconditions.True(stringValues is null || stringValues.Length <= most, "stringValues length should not exceed {0} if set", most)
-            & Preconditions.True(numberValues is null || numberValues.Length <= most, "numberValues length should not exceed {0} if set", most);
+        var maxCount = Key.StringNames.Length;
+        var isShort = Preconditions.True(stringValues is null || stringValues.Length <= maxCount, "stringValues length should not exceed {0} if set", maxCount)
+            & Preconditions.True(numberValues is null || numberValues.Length <= maxCount, "numberValues length should not exceed {0} if set", maxCount);
         if (!CanWrite(json, isShort)) return false;
 
         json.WithTime(clientDeviceTs).PutIfSet(Key.SampleByUser, sampleByUser).PutIfSet(Key.SampleRate, sampleRate);
@@ -76,7 +73,7 @@ public static partial class TrackUtils
         JsonFragment? json, int age, string? firstName, string? lastName, string? userName, Gender gender, string? email, string? locale, string? timezone,
         int? ageMax, int? ageMin, DateTime? birthdate, string? city, string? state, string? country, string? zip, string? ip, string? ipCountry,
         string? phone, string? pictureUrl, bool? emailStatus, string? education, DateTime? clientDeviceTs) =>
-        CanWrite(json, Preconditions.True(education is not { Length: > longestEducation }, "education == null || education.Length <= 45"))
+        CanWrite(json, Preconditions.True(education is not { Length: > maxEducationLength }, "education == null || education.Length <= 45"))
             && json.With(Key.Age, age)
             .With(Key.FirstName, firstName).With(Key.LastName, lastName).With(Key.UserName, userName).With(Key.Gender, StringValue(gender))
             .With(Key.Email, email).With(Key.Locale, locale).With(Key.Timezone, timezone).WithTime(clientDeviceTs)
@@ -111,7 +108,7 @@ public static partial class TrackUtils
             .PutIfSet(Key.Value3, value3).PutIfSet(Key.Value4, value4)
             .PutIfSet(Key.OverrideSnid, overrideSnid, asText: true).PutIfSet(Key.Qid, qid) is not null;
 
-    /// <summary>Whether an encrypted associate may name these fields.</summary>
+    /// <summary>Whether a report may request the encryption of these fields. There has to be at least one.</summary>
     public static bool VerifyEncryptAssociateFields(string[]? fields) =>
         fields is { Length: > 0 } && fields.All(Key.EncryptAssociateAllowedEncryptFields.Contains);
 
@@ -268,7 +265,7 @@ public static partial class TrackUtils
             && json.With(Key.UserAgent, userAgent).WithTime(clientDeviceTs)
             .PutIfSet(Key.Browser, browser).PutIfSet(Key.Version, version).PutIfSet(Key.Os, os).PutIfSet(Key.Locale, locale) is not null;
 
-    // ---- Send keys: questions, not reports ----
+    // ---- Requests for send keys ----
 
     public static bool WriteBuildSendKey(
         JsonFragment? json, string? channel, Taxonomy? taxonomy, int? externalSendId, ClientId? fromClientId, ClientId? toClientId, int? toGameId, Snid? toSnid,
@@ -292,14 +289,14 @@ public static partial class TrackUtils
             .PutIfSet(Key.OverrideFromPlayerId, overrideFromPlayerId).PutIfSet(Key.OverrideTargetPlayerId, overrideTargetPlayerId)
             .PutIfSet(Key.OverrideSendPlayerId, overrideSendPlayerId) is not null;
 
-    /// <summary>A number that names one run of the game, and is never the smallest: odd for players, even for servers.</summary>
+    /// <summary>Creates a random id for a run of the game: an odd number for players, an even one for servers. Never <see cref="long.MinValue"/>.</summary>
     public static long GenerateAppLoadId(bool generateForServer = false)
     {
         var random = BinaryPrimitives.ReadInt64LittleEndian(Guid.NewGuid().ToByteArray().AsSpan(sizeof(long)));
         return generateForServer ? ToServerLoadId(random) : random | 1;
     }
 
-    /// <summary>The even number that belongs to an id.</summary>
+    /// <summary>Returns the form of an app-load id that servers use: an even number other than <see cref="long.MinValue"/>.</summary>
     internal static long ToServerLoadId(long appLoadId) => (appLoadId & ~1) is var even && even == long.MinValue ? even + 2 : even;
 
     static JsonFragment WriteOverrideKeys(this JsonFragment json, string? key1, string? key2, string? key3, string? key4, string? key5) => json
@@ -314,7 +311,7 @@ public static partial class TrackUtils
 
     static bool HasAny(Qid[]? qids, Pid[]? players, string message) => Preconditions.True(qids is { Length: > 0 } || players is { Length: > 0 }, message);
 
-    /// <summary>Whether the lists can mean the same people. One of them may be missing or empty.</summary>
+    /// <summary>Whether both lists have the same length. One of them may be missing or empty.</summary>
     static bool Match(Qid[]? qids, Pid[]? players, string message) =>
         Preconditions.True(qids is not { Length: > 0 } || players is not { Length: > 0 } || qids.Length == players.Length, message);
 }

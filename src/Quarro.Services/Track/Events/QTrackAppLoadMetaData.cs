@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>A count that tells one thing about the game or the device, when a run begins.</summary>
+/// <summary>A count event with one value that describes the game or the device. It is reported when a run begins or the game returns to the foreground.</summary>
 public abstract class QTrackAppLoadMetaData(string eventName, string eventVersion) : QTrackEvent
 {
     public string? Counter { get; set; }

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>An event of a known kind, which knows its name and what it tells.</summary>
+/// <summary>The base of events of a known type. Derived classes define the name and the data.</summary>
 public abstract class QTrackEvent
 {
     public abstract TrackEventBase? ToTrackEvent();

@@ -3,10 +3,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Track;
 
-// What is told when a run begins or the game comes back to the front, a class for each fact. What the kit can find out itself
-// stands in the constructor.
+// The events that are reported when a run begins or the game returns to the foreground, one class for each value. Values that the kit can
+// determine itself are set in the constructors.
 
-/// <summary>A fact that is a text. It counts once.</summary>
+/// <summary>An event whose value is a text. Its count is always 1.</summary>
 public abstract class QTrackTextFact : QTrackAppLoadMetaData
 {
     protected QTrackTextFact(string eventName, string eventVersion, string counter, string? kingdom = null) : base(eventName, eventVersion) =>
@@ -42,10 +42,10 @@ public class QTrackClientOsVersion() : QTrackTextFact(eventName, eventVersion, "
 {
     public const string eventName = "count.client_os_version", eventVersion = "1.0.0";
 
-    /// <summary>Where the preferences have the system that was told of last, and when that was.</summary>
+    /// <summary>The name of the preference that stores the operating system that was last reported, and when.</summary>
     public const string ClientOsVersionKey = "qtrack_client_os_version";
 
-    /// <summary>It is told of again when more days have passed.</summary>
+    /// <summary>The number of days after which the operating system is reported again.</summary>
     public const int UpdateInterval = 7;
 
     public string? ClientOsVersion { get => Kingdom; set => Kingdom = value; }
@@ -79,7 +79,7 @@ public class QTrackClientNetworkConnection() : QTrackTextFact(eventName, eventVe
     public string? ClientNetworkConnection { get => Kingdom; set => Kingdom = value; }
 }
 
-/// <summary>In megabytes, whatever its name says: so the service knows it.</summary>
+/// <summary>The memory in megabytes. The name says bytes because it is the name of the event in the service.</summary>
 public class QTrackDeviceMemoryCapacityBytes() : QTrackTextFact(eventName, eventVersion, "device_memory_capacity_bytes", NumberText.Of(DeviceInfo.DeviceMemoryMB))
 {
     public const string eventName = "count.device_memory_capacity_bytes", eventVersion = "1.0.0";
@@ -136,17 +136,17 @@ public class QTrackIdfv() : QTrackTextFact(eventName, eventVersion, "idfv")
     public string? Idfv { get => Kingdom; set => Kingdom = value; }
 }
 
-/// <summary>A fact that is a number.</summary>
+/// <summary>An event whose value is a number.</summary>
 public abstract class QTrackNumberFact : QTrackAppLoadMetaData
 {
     protected QTrackNumberFact(string eventName, string eventVersion, string counter) : base(eventName, eventVersion) => Counter = counter;
 }
 
-/// <summary>The id of a run, and who began it.</summary>
+/// <summary>An app-load id, with the operation that created it.</summary>
 public abstract class QTrackAppLoadIdFact(string eventName, string eventVersion, string counter, bool analyticsTriggered)
     : QTrackNumberFact(eventName, eventVersion, counter)
 {
-    /// <summary>Who began it. When that was the analytics, it stands in another place.</summary>
+    /// <summary>The operation that created the id. It is stored in another member if the analytics triggered it.</summary>
     public string? Action
     {
         get => analyticsTriggered ? Kingdom : Phylum;
@@ -158,7 +158,7 @@ public abstract class QTrackAppLoadIdFact(string eventName, string eventVersion,
     }
 }
 
-/// <summary>Tells of the run before this one; of this one when it is the first.</summary>
+/// <summary>Reports the cold app-load id of the previous run, or of the current one if it is the first.</summary>
 public class QTrackColdAppLoadId(bool analyticsTriggered = false) : QTrackAppLoadIdFact(eventName, eventVersion, "cold_app_load_id", analyticsTriggered)
 {
     public const string eventName = "count.cold_app_load_id", eventVersion = "1.0.0";

@@ -2,9 +2,9 @@ using System.Globalization;
 
 namespace Quarro.Qdk.Services.Track;
 
-// What only phones of one maker ask for. Dates are seconds since 1970.
+// Events that only iOS devices report. Dates are in seconds since 1970.
 
-/// <summary>The game has told the phone that somebody came through an advertisement.</summary>
+/// <summary>Reports that the game has registered with the system's attribution of installations to advertisements.</summary>
 public class QTrackIosAdNetworkAttributionRegistration : QTrackEvent
 {
     public const string EventName = "count.ios_adnetwork_attribution_registration", EventVersion = "1.0.0";
@@ -20,7 +20,7 @@ public class QTrackIosAdNetworkAttributionRegistration : QTrackEvent
         .ClientDeviceTs(ClientDeviceTs).Build();
 }
 
-/// <summary>What a player who came through an advertisement is worth.</summary>
+/// <summary>Reports the conversion value of a player who came through an advertisement.</summary>
 public class QTrackIosAppAdCv : QTrackEvent
 {
     public const string EventName = "count.ios_app_ad_cv", EventVersion = "1.0.0";
@@ -36,7 +36,7 @@ public class QTrackIosAppAdCv : QTrackEvent
         .ClientDeviceTs(ClientDeviceTs).Build();
 }
 
-/// <summary>Whether the game may follow the player across apps.</summary>
+/// <summary>Reports whether the player allows the game to track them across apps.</summary>
 public abstract class QTrackIosAppTrackingTransparencyEvent : QTrackEvent
 {
     public const string AuthorizationStatusAuthorized = "authorized", AuthorizationStatusDenied = "denied",
@@ -46,7 +46,7 @@ public abstract class QTrackIosAppTrackingTransparencyEvent : QTrackEvent
 
     public string? AuthorizationStatus { get; set; }
 
-    /// <summary>Where the player was asked.</summary>
+    /// <summary>Where the player was asked, for example <see cref="SurfaceInApp"/>.</summary>
     public string? Surface { get; set; }
     public long AppInstallTs { get; set; }
     public long? ClientDeviceTs { get; set; }
@@ -62,14 +62,14 @@ public abstract class QTrackIosAppTrackingTransparencyEvent : QTrackEvent
     public abstract string EventVersion { get; }
 }
 
-/// <summary>The player has answered.</summary>
+/// <summary>Reports the player's answer.</summary>
 public class QTrackIosAppTrackingTransparencyConsentCapture : QTrackIosAppTrackingTransparencyEvent
 {
     public override string EventName => "count.ios_att_consent_capture";
     public override string EventVersion => "1.0.0";
 }
 
-/// <summary>The player has changed the answer.</summary>
+/// <summary>Reports that the player has changed the answer.</summary>
 public class QTrackIosAppTrackingTransparencyConsentUpdate : QTrackIosAppTrackingTransparencyConsentCapture
 {
     public override string EventName => "count.ios_att_consent_update";

@@ -1,6 +1,6 @@
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Who the player is, as far as somebody said; and where that was said.</summary>
+/// <summary>Reports the known personal data of the player, and where it was entered.</summary>
 public class QTrackPlayerDemographicsData : QTrackEvent
 {
     public const string GenderMale = "male", GenderFemale = "female", GenderOther = "other";
@@ -25,7 +25,7 @@ public class QTrackPlayerDemographicsData : QTrackEvent
     /// <summary>In seconds since 1970.</summary>
     public long? ClientDeviceTs { get; set; }
 
-    /// <summary>Where it was said; null unless all of it is known.</summary>
+    /// <summary>Returns where the data was entered, or null unless all parts of that are known.</summary>
     public string? GetChannel() =>
         string.IsNullOrEmpty(SourceAppId) || string.IsNullOrEmpty(SurfaceLocation) || string.IsNullOrEmpty(SourceLocation)
             ? null : $"{SourceAppId}_{SurfaceLocation}_{SourceLocation}";

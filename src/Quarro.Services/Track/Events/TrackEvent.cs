@@ -3,10 +3,10 @@ using Quarro.Core.JsonUtil;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>An event whose data are the members of a JSON object, without its braces. One that was refused has no name, and no data.</summary>
+/// <summary>An event whose data is the members of a JSON object, without its braces. An invalid event has no name.</summary>
 public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
 {
-    /// <param name="serializedData">A JSON object.</param>
+    /// <param name="serializedData">The data as a JSON object.</param>
     public TrackEvent(string eventName, string eventVersion, string serializedData, bool highPriority)
     {
         (BatchUuid, BatchIndex) = ("", -1);
@@ -18,7 +18,7 @@ public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
         if (checks.IsSuccessful) (EventName, EventVersion, HighPriority) = (eventName, eventVersion, highPriority);
     }
 
-    /// <summary>Lets a report of the older kind travel as an event.</summary>
+    /// <summary>Wraps a track call, so that it can be sent as an event.</summary>
     public TrackEvent(TrackCallBase trackCall)
     {
         if (!Preconditions.NotNull(trackCall, "trackCall"))
@@ -34,15 +34,15 @@ public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
 
     public JsonFragment Data { get; }
 
-    /// <summary>Gives the event its place in a batch, and the report that travels as this event the same.</summary>
+    /// <summary>Sets the batch id and the index of the event, and also those of its track call.</summary>
     public void BatchUuidAndIndex(string uuid, int index)
     {
         (BatchUuid, BatchIndex) = (uuid, index);
         if (TrackCall is not null) (TrackCall.BatchUuid, TrackCall.BatchIndex) = (uuid, index);
     }
 
-    /// <summary>The same once more: what happens twice is two events, though they tell the same.</summary>
-    internal TrackEvent Again() => TrackCall is { } call
+    /// <summary>Returns a copy without a batch id, for an event that is logged again: with the same id, the service would ignore it as a duplicate.</summary>
+    internal TrackEvent CopyWithoutBatch() => TrackCall is { } call
         ? new(new JsonTrackCall(new(SerializeData(), false), call.TrackType!, call.Tag))
         : new(EventName!, EventVersion!, $"{{{Data}}}", HighPriority);
 
@@ -50,7 +50,7 @@ public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
 
     public override string ToString() => SerializeData();
 
-    /// <summary>Whether both tell the same, whatever batch they belong to.</summary>
+    /// <summary>Whether both have the same name, version and data. Their batches are not compared.</summary>
     public bool Equals(TrackEvent? other) =>
         ReferenceEquals(this, other)
         || other is not null && EventName == other.EventName && EventVersion == other.EventVersion && Data.Equals(other.Data);
@@ -63,7 +63,7 @@ public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
     public static bool operator ==(TrackEvent? a, TrackEvent? b) => a is null ? b is null : a.Equals(b);
     public static bool operator !=(TrackEvent? a, TrackEvent? b) => !(a == b);
 
-    /// <summary>One event that is no JSON would have the service refuse all that are sent with it.</summary>
+    /// <summary>Parses a JSON object. Returns false if it is invalid: the service would refuse all events that are sent together with it.</summary>
     static bool TryReadMembers(string? text, out JsonFragment members)
     {
         members = new();

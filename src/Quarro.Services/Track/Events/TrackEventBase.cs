@@ -1,12 +1,12 @@
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>A named report of a fixed form, which has a version.</summary>
+/// <summary>A report with a name and a version, which determine its format.</summary>
 public abstract class TrackEventBase
 {
     public string? EventName { get; set; }
     public string? EventVersion { get; set; }
 
-    /// <summary>Whether it is sent ahead of others.</summary>
+    /// <summary>Whether the report is sent through the queue with high priority.</summary>
     public bool HighPriority { get; set; }
 
     /// <inheritdoc cref="TrackCallBase.BatchUuid"/>
@@ -14,7 +14,7 @@ public abstract class TrackEventBase
 
     public int BatchIndex { get; set; }
 
-    /// <summary>The report that travels as this event, if it is one of the older kind.</summary>
+    /// <summary>The track call that is sent as this event; null for other events.</summary>
     public TrackCallBase? TrackCall { get; set; }
 
     public abstract string SerializeData();
@@ -28,6 +28,6 @@ public sealed class TrackEventError(int errorCode, string? errorMsg, bool eventH
     public int ErrorCode { get; } = errorCode;
     public string? ErrorMsg { get; } = errorMsg;
 
-    /// <summary>Whether the service recorded it all the same.</summary>
+    /// <summary>Whether the service has recorded the event nevertheless.</summary>
     public bool EventHasBeenLogged { get; } = eventHasBeenLogged;
 }

@@ -6,11 +6,11 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Collects the data of an event, in order. It may go on after <see cref="Build"/>: the next event has more to tell.</summary>
+/// <summary>Collects the data of an event, in the order in which it is set. The builder can be used again after <see cref="Build"/>, and keeps its data.</summary>
 public class TrackEventBuilder
 {
     readonly string eventName = "", eventVersion = "";
-    readonly OrderedDictionary<string, object?>? data;   // null when the name or the version was refused
+    readonly OrderedDictionary<string, object?>? data;   // null if the name or the version is invalid
     bool highPriority;
     long? clientDeviceTs;
 
@@ -26,14 +26,14 @@ public class TrackEventBuilder
         return this;
     }
 
-    /// <summary>When it happened, in seconds since 1970; now when nobody says.</summary>
+    /// <summary>Sets the time of the event in seconds since 1970. Null means the time at which the event is built.</summary>
     public TrackEventBuilder ClientDeviceTs(long? ts)
     {
         clientDeviceTs = ts;
         return this;
     }
 
-    /// <summary>Sets a member. One that is there keeps its place.</summary>
+    /// <summary>Sets a member. A member that exists keeps its position.</summary>
     public TrackEventBuilder Datum(string key, object? value)
     {
         if (Preconditions.NotNullOrEmpty(key, "key") && data is not null) data[key] = value;
@@ -44,7 +44,7 @@ public class TrackEventBuilder
 
     public TrackEventBuilder DatumSetEmptyIfNotSet(string key, string? value) => Datum(key, value ?? "");
 
-    // With asText, what is a number or a truth value is written as a text.
+    // If asText is true, numbers and booleans are written as strings.
 
     public TrackEventBuilder DatumIfSet(string key, long? value, bool asText = false) => Put(key, value, asText);
     public TrackEventBuilder DatumIfSet(string key, double? value, bool asText = false) => Put(key, value, asText);
@@ -57,10 +57,10 @@ public class TrackEventBuilder
     public TrackEventBuilder DatumIfSet(string key, bool? value, bool asText = false) =>
         value is not { } truth ? this : Datum(key, asText ? truth ? "true" : "false" : truth);
 
-    /// <summary>Only the day; nothing for the default date.</summary>
+    /// <summary>Sets a date without its time. The default date is left out.</summary>
     public TrackEventBuilder DatumIfSet(string key, DateTime date) => date == default ? this : Datum(key, TrackUtils.DayOf(date));
 
-    /// <summary>Null for an event without data.</summary>
+    /// <summary>Returns null if the event has no data.</summary>
     public TrackEventBase? Build()
     {
         if (!Preconditions.True(data is { Count: > 0 }, "track data is valid")) return null;

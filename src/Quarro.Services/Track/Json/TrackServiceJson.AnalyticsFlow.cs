@@ -6,7 +6,7 @@ using Key = Quarro.Qdk.Services.Track.TrackServiceConstants;
 
 namespace Quarro.Qdk.Services.Track;
 
-// How the service wants an app to report.
+// Requests the settings that the service has for an app.
 public partial class TrackServiceJson
 {
     public override Task<AnalyticsFlowResult> GetAnalyticsFlow(string? appId) => GetAnalyticsFlow(appId, "GetAnalyticsFlow");

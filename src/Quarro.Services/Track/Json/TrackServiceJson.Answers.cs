@@ -4,12 +4,12 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Track;
 
-// What became of many reports that were sent at once. The service lists only what went wrong.
+// Reads the responses to several reports at once. For batches, the service lists only the failures.
 public partial class TrackServiceJson
 {
     const int ok = 200, firstError = 400;
 
-    /// <summary>The answer is a list of truth values, one for each report.</summary>
+    /// <summary>Reads a response that is a list of booleans, one for each report.</summary>
     static TrackMultiResult ExtractTrackMultiResult(ServiceClientResult<string> content) => ServiceUtils.ExtractResponse(
         content,
         static text => new TrackMultiResult(((List<object?>)Json.Deserialize(text)!).ConvertAll(
@@ -54,9 +54,9 @@ public partial class TrackServiceJson
             : Result<TrackEventError>.Success();
     }
 
-    // ---- As the answers are written ----
+    // ---- The format of the responses ----
 
-    /// <summary>An answer to many batches. One that is not in it went well.</summary>
+    /// <summary>The response to several batches. A batch that is not listed succeeded.</summary>
     public record LogBatchResponse(int TotalBatches, Dictionary<string, LogBatchUniqueBatchResponse> BatchResults)
     {
         const string unable = "Unable to parse logBatch response json.";
@@ -68,7 +68,7 @@ public partial class TrackServiceJson
         public LogBatchUniqueBatchResponse? BatchResponseByBUuid(string bUuid) => BatchResults.GetValueOrDefault(bUuid);
     }
 
-    /// <summary>A batch in which something failed: all of it, or the listed records.</summary>
+    /// <summary>A batch with failures: either the whole batch failed, or only the listed records.</summary>
     public record LogBatchUniqueBatchResponse(string BatchUuid, int HttpCode, int ErrorCode, string ErrorMsg, Dictionary<int, LogBatchRecordResponse> Records)
     {
         const string unable = "Unable to parse logBatch batch response json.";
@@ -134,7 +134,7 @@ public partial class TrackServiceJson
             return new(index, CollectionsUtil.GetString(content!, "qtrackEvent", ""), httpCode, errorCode, errorMsg);
         }
 
-        /// <summary>Whether the event was not even recorded.</summary>
+        /// <summary>Whether the event was not recorded at all.</summary>
         public bool IsRecordFullFailure() => HttpCode >= firstError;
     }
 
@@ -143,7 +143,7 @@ public partial class TrackServiceJson
     static (int HttpCode, int ErrorCode, string ErrorMsg) ReadError(Dictionary<string, object?> content) =>
         (CollectionsUtil.GetInt(content, "httpCode", 0), CollectionsUtil.GetInt(content, "errorCode", 0), CollectionsUtil.GetString(content, "errorMsg", ""));
 
-    /// <summary>Reads a list that may be missing. No two of its elements may have the same key.</summary>
+    /// <summary>Reads a list into a dictionary. The list may be missing. Throws if two elements have the same key.</summary>
     static Dictionary<TKey, T> ParseList<TKey, T>(
         Dictionary<string, object?> content, string list, string unable, Func<Dictionary<string, object?>?, T> parse, Func<T, TKey> keyOf) where TKey : notnull
     {

@@ -8,7 +8,7 @@ using Key = Quarro.Qdk.Services.Track.TrackServiceConstants;
 
 namespace Quarro.Qdk.Services.Track;
 
-// Single reports, and send keys.
+// Sends single reports, and requests send keys.
 public partial class TrackServiceJson
 {
     protected override string NumFriendsLine => "LogNumFriends called with metric {0}.";
@@ -24,14 +24,14 @@ public partial class TrackServiceJson
     public override Task<Result> LogSocialNetworkTransition(Snid priorSnid, Qid priorQid, DateTime? clientDeviceTs = null) =>
         HasSession ? base.LogSocialNetworkTransition(priorSnid, priorQid, clientDeviceTs) : preconditionFailedTask;
 
-    public override Task<Result> LogConversionValue(int value) => Unsent("LogConversionValue called");
+    public override Task<Result> LogConversionValue(int value) => OnlyTrace("LogConversionValue called");
 
     public override Task<Result> LogIosAppTrackingTransparencyConsent(string? attAuthStatus, string? attSurface) =>
-        Unsent("LogIosAppTrackingTransparencyConsent called");
+        OnlyTrace("LogIosAppTrackingTransparencyConsent called");
 
-    public override Task<Result> LogIosAppTrackingTransparencyConsent(string? attSurface) => Unsent("LogIosAppTrackingTransparencyConsent called");
+    public override Task<Result> LogIosAppTrackingTransparencyConsent(string? attSurface) => OnlyTrace("LogIosAppTrackingTransparencyConsent called");
 
-    public override Task<Result> LogIosAdNetworkAttributionRegistration() => Unsent("LogIosAdNetworkAttributionRegistration called");
+    public override Task<Result> LogIosAdNetworkAttributionRegistration() => OnlyTrace("LogIosAdNetworkAttributionRegistration called");
 
     public override Task<TrackMultiResult> LogMultiCount(IEnumerable<TrackCallBase> track) => Guarded(() =>
     {
@@ -66,13 +66,16 @@ public partial class TrackServiceJson
         }, Failure);
     }
 
-    /// <summary>The service answers a single report with the bare word "true".</summary>
+    /// <summary>Converts the response to a single report, which is the text "true" for a success.</summary>
     static Result ToResult(Task<ServiceClientResult<string>> answer) => ServiceUtils.ExtractResponse(
         answer.Result,
         static text => text == "true" ? Result.Success() : Result.Error(text, "Server returned unrecognized data for track call."),
         static error => Result.Error(error));
 
-    /// <summary>Messages go from one person to another, and name the sender or the receiver also by the network that they share.</summary>
+    /// <summary>
+    /// Writes the members that identify the player in reports about messages: as the sender of a message, or as its receiver if the
+    /// report is about a click.
+    /// </summary>
     static readonly Dictionary<TrackApi, Func<JsonFragment, ServiceSession, JsonFragment>> messageSenders = new()
     {
         [TrackApi.LogMessageSendKey] = static (request, session) => request
@@ -81,7 +84,7 @@ public partial class TrackServiceJson
         [TrackApi.LogMessage] = static (request, session) => request
             .PutIfSet(Key.Qid, IdOf(session)).PutIfSet(Key.ClientId, DeviceInfo.ClientId, asText: true)
             .PutIfSet(Key.OverrideSnid, Snid.Quarro, asText: true).PutIfSet(Key.FromPrimarySn, session.Snid).PutIfSet(Key.FromPrimaryQid, session.Qid),
-        [TrackApi.LogMessageClickSendKey] = static (request, session) => request   // behind the standard properties
+        [TrackApi.LogMessageClickSendKey] = static (request, session) => request   // in addition to the standard properties
             .PutIfSet(Key.TargetPrimarySn, session.Snid).PutIfSet(Key.TargetPrimaryQid, session.Qid),
         [TrackApi.LogMessageClick] = static (request, session) => request
             .PutIfSet(Key.OverrideSnid, Snid.Quarro, asText: true).PutIfSet(Key.Qid, IdOf(session))
@@ -89,7 +92,7 @@ public partial class TrackServiceJson
             .PutIfSet(Key.TargetPrimarySn, session.Snid).PutIfSet(Key.TargetPrimaryQid, session.Qid),
     };
 
-    /// <summary>Says whose report it is, unless the report says so itself. False when nobody is signed in.</summary>
+    /// <summary>Writes the members that identify the player, except for those that the report itself contains. Returns false if nobody is signed in.</summary>
     bool WriteSender(JsonFragment request, TrackApi kind, JsonFragment report)
     {
         var isMessage = messageSenders.TryGetValue(kind, out var write);
@@ -100,24 +103,24 @@ public partial class TrackServiceJson
         return true;
     }
 
-    // ---- Send keys: by them a message is known, and what comes of it ----
+    // ---- Send keys, which identify a message and the visits and installations that result from it ----
 
     public override Task<SendKeyResult> BuildSendKey(
         string? channel, Taxonomy? taxonomy, int? externalSendId, ClientId? fromClientId, ClientId? toClientId, int? toGameId, Snid? toSnid, Qid? toQid,
         Pid? fromPlayerId, Pid? targetPlayerId, Pid? sendPlayerId) =>
-        AskForSendKey("BuildSendKey", request => TrackUtils.WriteBuildSendKey(
+        RequestSendKey("BuildSendKey", request => TrackUtils.WriteBuildSendKey(
             request, channel, taxonomy, externalSendId, fromClientId, toClientId, toGameId, toSnid, toQid, fromPlayerId, targetPlayerId, sendPlayerId));
 
     public override Task<SendKeyResult> RebuildSendKey(
         string? sendKeyOld, string? overrideChannel, Taxonomy? overrideTaxonomy, int? overrideExternalSendId, string? overrideKey1, string? overrideKey2,
         string? overrideKey3, string? overrideKey4, string? overrideKey5, bool? setNewSendTime, ClientId? overrideFromClientId, ClientId? overrideToClientId,
         int? overrideToGameId, Snid? overrideToSnid, Qid? overrideToQid, Pid? overrideFromPlayerId, Pid? overrideTargetPlayerId, Pid? overrideSendPlayerId) =>
-        AskForSendKey("RebuildSendKey", request => TrackUtils.WriteRebuildSendKey(
+        RequestSendKey("RebuildSendKey", request => TrackUtils.WriteRebuildSendKey(
             request, sendKeyOld, overrideChannel, overrideTaxonomy, overrideExternalSendId, overrideKey1, overrideKey2, overrideKey3, overrideKey4,
             overrideKey5, setNewSendTime, overrideFromClientId, overrideToClientId, overrideToGameId, overrideToSnid, overrideToQid, overrideFromPlayerId,
             overrideTargetPlayerId, overrideSendPlayerId));
 
-    Task<SendKeyResult> AskForSendKey(string operation, Func<JsonFragment, bool> write) => Guarded(() =>
+    Task<SendKeyResult> RequestSendKey(string operation, Func<JsonFragment, bool> write) => Guarded(() =>
     {
         if (!HasSession) return Failed(preconditionFailed);
 
@@ -128,7 +131,7 @@ public partial class TrackServiceJson
         request.PutIfSet(Key.Qid, IdOf(serviceClient.Session!)).PutIfSet(Key.ClientId, DeviceInfo.ClientId, asText: true);
         return Send($"/track/{char.ToLowerInvariant(operation[0])}{operation[1..]}", request).CallbackOrForwardErrors(static answer => ServiceUtils.ExtractResponse(
             answer.Result,
-            static text => new SendKeyResult(bool.TryParse(text, out _) ? null : text),   // a mere yes or no brings no key, and is no failure
+            static text => new SendKeyResult(bool.TryParse(text, out _) ? null : text),   // a boolean is not a key, but no failure either
             static error => new SendKeyResult(error)));
 
         static Task<SendKeyResult> Failed(string message) => Task.FromResult(new SendKeyResult(new ErrorInfo(null, message)));
@@ -138,7 +141,8 @@ public partial class TrackServiceJson
 
     static string IdOf(ServiceSession session) => session.HasPlayerId ? session.PlayerId.ToString() : session.Qid.ToString();
 
-    Task<Result> Unsent(string line)
+    /// <summary>Logs the call and returns a success, for reports that this service does not send.</summary>
+    Task<Result> OnlyTrace(string line)
     {
         Logger.Trace(line);
         return Task.FromResult(Result.Success());

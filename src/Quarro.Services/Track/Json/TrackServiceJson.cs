@@ -9,7 +9,7 @@ using Key = Quarro.Qdk.Services.Track.TrackServiceConstants;
 
 namespace Quarro.Qdk.Services.Track;
 
-/// <summary>Sends at once whatever it is given, and keeps nothing: whoever calls learns how it went.</summary>
+/// <summary>Sends each report at once, and does not store it. The result shows whether the service has accepted it.</summary>
 public sealed partial class TrackServiceJson : TrackServiceCommon
 {
     const string preconditionFailed = "Precondition failed";
@@ -25,7 +25,7 @@ public sealed partial class TrackServiceJson : TrackServiceCommon
     readonly TrackHooks trackHooks = null!;
 
     /// <param name="standardPropsStrategy">Null for <see cref="Draft5StandardPropsStrategy"/>.</param>
-    /// <param name="appTransparencyProvider">Accepted for those that give it: this service reports nothing of the kind.</param>
+    /// <param name="appTransparencyProvider">Not used by this service.</param>
     public TrackServiceJson(
         ServiceClientBase serviceClient, TrackAppLoadIdProviderBase appLoadIdProvider, TrackHooks trackHooks,
         StandardPropsStrategyBase? standardPropsStrategy, TrackAppTransparencyProviderBase? appTransparencyProvider)
@@ -48,12 +48,12 @@ public sealed partial class TrackServiceJson : TrackServiceCommon
 
     protected override string ExceptionMessage => "Exception has been thrown in TrackServiceJson.";
 
-    /// <summary>Does nothing: nothing waits here.</summary>
+    /// <summary>Does nothing, since this service has no queue.</summary>
     public override void SendImmediately() { }
 
     public override TrackCallFactoryBase GetTrackCallFactory() => trackCallFactory;
 
-    // ---- The ids of the run. What they report goes through this service too, each event in a request of its own. ----
+    // ---- App-load ids. Their own reports go through this service, too, each event in a separate request. ----
 
     public override long? AppLoadId => appLoadIdProvider.ColdAppLoadId(this);
 
@@ -65,14 +65,14 @@ public sealed partial class TrackServiceJson : TrackServiceCommon
     public override long? RefreshAppLoadId(string? action, bool analyticsTriggered = false) =>
         appLoadIdProvider.RefreshAppLoadId(this, action, analyticsTriggered);
 
-    // ---- Many at once ----
+    // ---- Several reports at once ----
 
     public override Task<TrackMultiResult> LogMulti(IEnumerable<TrackCallBase> trackCalls) => Guarded(() =>
     {
         if (!Preconditions.NotNull(trackCalls, "trackCalls")) return FailedMulti(preconditionFailed);
 
         TrackEvent[] items = [.. trackCalls.Select(static call => new TrackEvent(call))];
-        Array.ForEach(items, CountGenerated);
+        Array.ForEach(items, RaiseGenerated);
         Logger.Trace("LogMulti called with {0} calls.", items.Length);
         return SendMulti("/track/logMulti", Key.Data, items, static (data, item) => WriteRecord(data, item, withIndex: false));
     }, FailedMultiResult);
@@ -127,7 +127,7 @@ public sealed partial class TrackServiceJson : TrackServiceCommon
 
     void WriteAppLoadId(JsonFragment request) => request.PutIfSet(Key.AppLoadId, CurrentAppLoadId, asText: true);
 
-    /// <summary>Ends the request with the id of the run, and sends it.</summary>
+    /// <summary>Completes a request with the current app-load id, and sends it.</summary>
     Task<ServiceClientResult<string>> Send(string path, JsonFragment request)
     {
         WriteAppLoadId(request);
@@ -144,7 +144,7 @@ public sealed partial class TrackServiceJson : TrackServiceCommon
             : FailedMulti(sessionMissing);
     }
 
-    /// <summary>Sorts records into the batches that they belong to. Those that have none yet become another. Null when nobody is signed in.</summary>
+    /// <summary>Groups the records by their batch ids, and sends all batches. Records without an id get a new one. Returns null if nobody is signed in.</summary>
     Task<ServiceClientResult<string>>? SendBatches(string path, TrackEvent[] items, string line)
     {
         var batches = new OrderedDictionary<string, JsonFragment>();
@@ -152,7 +152,7 @@ public sealed partial class TrackServiceJson : TrackServiceCommon
         var nextIndex = 0;
         foreach (var item in items)
         {
-            CountGenerated(item);
+            RaiseGenerated(item);
             if (string.IsNullOrEmpty(item.BatchUuid) || item.BatchIndex < 0) item.BatchUuidAndIndex(newUuid, nextIndex++);
             if (!batches.TryGetValue(item.BatchUuid!, out var batch))
             {
@@ -185,8 +185,8 @@ public sealed partial class TrackServiceJson : TrackServiceCommon
         records.ObjectEnd();
     }
 
-    /// <summary>Tells of a report that nobody has told of before.</summary>
-    void CountGenerated(TrackEvent item)
+    /// <summary>Raises <see cref="TrackHooksBase.TrackCallsGenerated"/> for a track call, unless the batched service has already done so.</summary>
+    void RaiseGenerated(TrackEvent item)
     {
         if (item.TrackCall is { } call && !call.Tag.HasFlag(TrackCallTag.ProcessedThroughBatchedTrackService))
             trackHooks.RaiseTrackCallsGenerated(call.TrackType!, 1);

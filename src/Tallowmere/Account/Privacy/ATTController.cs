@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>Says why the game wants to know which ad led the player here, before the device itself asks.</summary>
+/// <summary>Explains why the game asks for consent to tracking, before the device shows its own question.</summary>
 public sealed class ATTController : Popup
 {
     public const string STATEMENT_LOC_KEY = "att_consent_statement", INSTRUCTIONS_LOC_KEY = "att_consent_instructions";
@@ -30,7 +30,7 @@ public sealed class ATTController : Popup
         Show(InstructionsLabel, INSTRUCTIONS_LOC_KEY);
     }
 
-    /// <summary>Without a text of its own a label keeps that of the template.</summary>
+    /// <summary>Sets the text of a label. Without a translation, the label keeps the text of its template.</summary>
     void Show(Text? label, string key)
     {
         if (label is not null && _appManager.LocalizationManager.Localize(key) is { Length: > 0 } text && text != key) label.Content = text;
@@ -38,7 +38,7 @@ public sealed class ATTController : Popup
 
     public void OnDeclineButton() => Close();
 
-    /// <summary>Who has come this far is not asked again, even if they leave the device's question open.</summary>
+    /// <summary>Opens the device's question. The player is not asked again, even if they leave that question unanswered.</summary>
     public void OnAgreeButton()
     {
         if (isAsking) return;
@@ -49,7 +49,7 @@ public sealed class ATTController : Popup
 
     public void OnNativeUICallback(int status)
     {
-        if (IsDestroyed) return;   // the game has begun anew meanwhile
+        if (IsDestroyed) return;   // the game was restarted meanwhile
         _appManager.SocialEngine?.Track?.BatchedService.LogIosAppTrackingTransparencyConsent("in_app");
         Close();
     }

@@ -8,15 +8,15 @@ using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>The player's say over the sale of their data: what they have said, and the way to where they say it.</summary>
+/// <summary>The player's choice about the sale of their data, and the access to the portal on which they make it.</summary>
 public class ComplianceManager : BaseManager
 {
-    /// <summary>Signs the player in to the portal. Null until one was needed.</summary>
+    /// <summary>The PIN that signs the player in to the portal; null until it is needed.</summary>
     public string? Pin { get; set; }
 
     public PlayerCCPAStatus PlayerCCPAStatus => _appManager.VaroExperimentParser.PlayerCCPAStatus;
 
-    /// <summary>Whoever plays next has another one.</summary>
+    /// <summary>Deletes the PIN, because the next player needs their own.</summary>
     protected override void OnShutdown()
     {
         base.OnShutdown();
@@ -32,7 +32,7 @@ public class ComplianceManager : BaseManager
         ui.ToggleLoadingOverlay(true);
         try { pin = await GetPin(); }
         finally { ui.ToggleLoadingOverlay(false); }
-        if (_appManager.PackageProvider != kit) return;   // the game has begun anew meanwhile
+        if (_appManager.PackageProvider != kit) return;   // the game was restarted meanwhile
 
         if (string.IsNullOrEmpty(pin))
         {
@@ -45,13 +45,13 @@ public class ComplianceManager : BaseManager
         Device.OpenSecretAddress(_appManager.PortalAddress(pin, "/ccpa"));
     }
 
-    /// <summary>The last PIN while it is good, or a new one. Null when there is none.</summary>
+    /// <summary>Returns the stored PIN if it is still valid, or requests a new one. Null or empty if there is none.</summary>
     public async Task<string?> GetPin()
     {
         if (_appManager.SocialEngine is not { Authentication.Flow.Account.GameAccount: { } player } kit) return null;
 
         var key = FormattableString.Invariant($"ccpa_{player.AppId}_{player.PlayerId.Value}_compliance_pin");
-        var kept = kit.Preferences is { } preferences ? new KeptPin<ComplianceManager>(ProtectedPreferences.Protect(preferences), key) : null;
+        var kept = kit.Preferences is { } preferences ? new CachedPin<ComplianceManager>(ProtectedPreferences.Protect(preferences), key) : null;
         Pin = kept?.Read() ?? Pin;
         if (!string.IsNullOrEmpty(Pin)) return Pin;
 

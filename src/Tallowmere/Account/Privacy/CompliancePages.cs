@@ -3,10 +3,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>Stands there while the next one is got ready.</summary>
+/// <summary>An empty page that is shown while the next one is prepared.</summary>
 public sealed class ComplianceLandingPageController : BasePageController;
 
-/// <summary>Leads to what is known of the player.</summary>
+/// <summary>Shows the player's id and PIN, and opens the portal with the player's data.</summary>
 public sealed class ComplianceRequestPageController : BasePageController
 {
     [Cloned] internal Text _idLabel = null!;
@@ -19,7 +19,7 @@ public sealed class ComplianceRequestPageController : BasePageController
         _idLabel.Content = Describe(playerId, pin);
     }
 
-    /// <summary>What players name to those who help them.</summary>
+    /// <summary>Returns the id and the PIN, which players give to support, as formatted text.</summary>
     internal static string Describe(string playerId, string pin) => $"Quarro ID: <color=#FFBD00>{playerId}</color>\nPIN: <color=#FFBD00>{pin}</color>";
 
     public void OnRequestBtn()
@@ -28,7 +28,7 @@ public sealed class ComplianceRequestPageController : BasePageController
     }
 }
 
-/// <summary>Says that the player's data is being deleted, as they wished.</summary>
+/// <summary>Says that the player's data is being deleted at their request.</summary>
 public sealed class CompliancePendingDeletePageController : BasePageController
 {
     public event Action? _onCheckStatus;
@@ -41,7 +41,7 @@ public sealed class CompliancePendingDeletePageController : BasePageController
     }
 }
 
-/// <summary>Tells players who are shut out where to write and what to name, and leads to their other accounts.</summary>
+/// <summary>Tells suspended players how to contact support, and lets them use another account.</summary>
 public sealed class ComplianceSuspensionPageController : BasePageController
 {
     [Cloned] internal Text _idLabel = null!, _addressLabel = null!;
@@ -65,7 +65,7 @@ public sealed class ComplianceSuspensionPageController : BasePageController
     }
 }
 
-/// <summary>Says that nothing is left, and offers to begin anew.</summary>
+/// <summary>Says that the player's data was deleted, and offers to start again.</summary>
 public sealed class ComplianceDeletedPageController : BasePageController
 {
     public event Action? _onRestart;

@@ -5,18 +5,18 @@ using Tallowmere.App.Kit;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>What became of a player's request about their data, and when: "delete" closes the game to them.</summary>
+/// <summary>The state of a player's request about their data, and its date. With "delete", the player can no longer play.</summary>
 public sealed class ComplianceState(string status, DateTime timestamp)
 {
     const string statusKey = "gdpr_request_status.status", dateKey = "gdpr_request_status.stat_date";
 
     public string Status { get; } = status;
 
-    /// <summary>UTC.</summary>
+    /// <summary>When the state changed, in UTC.</summary>
     public DateTime Timestamp { get; } = timestamp;
 
-    /// <summary>Asks the maker; null for a player without a request.</summary>
-    /// <exception cref="InvalidOperationException">Nobody is signed in, or the maker does not answer.</exception>
+    /// <summary>Requests the state from the maker's services; null if the player has made no request.</summary>
+    /// <exception cref="InvalidOperationException">No player is signed in, or the request fails.</exception>
     public static async Task<ComplianceState?> Get(ServiceClientBase serviceClient)
     {
         if (!serviceClient.HasUserAuth) throw new InvalidOperationException("ComplianceState.Get called without userAuth");

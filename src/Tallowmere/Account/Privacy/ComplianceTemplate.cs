@@ -9,7 +9,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>Sheets about the player's own data, one at a time.</summary>
+/// <summary>Builds the dialog about the player's data, with a sheet for each of its pages.</summary>
 static class ComplianceTemplate
 {
     public const string Path = "Prefabs/Account/Compliance";
@@ -22,13 +22,13 @@ static class ComplianceTemplate
         var screen = new SceneObject("Compliance");
         screen.Transform.Stretch();
         screen.Add<CanvasGroup>();
-        var night = screen.Night();
+        var night = screen.Scrim();
         return screen.Add<ComplianceUIController>(dialog =>
         {
             var pages = screen.Fill("Pages");
             pages.Add<Mask>();
             dialog._landingPage = Page<ComplianceLandingPageController>(pages, "Landing", HighPage, out var landing);
-            dialog._landingPage._errorLabel = landing.Box("Trouble", 0, 0, Width - 160, 160).Say("", 38, Theme.Trouble);
+            dialog._landingPage._errorLabel = landing.Box("Trouble", 0, 0, Width - 160, 160).ShowText("", 38, Theme.Trouble);
             dialog._requestPage = Request(pages);
             dialog._pendingDeletePage = PendingDelete(pages);
             dialog._suspendedPage = Suspended(pages);
@@ -63,7 +63,7 @@ static class ComplianceTemplate
         var page = Page<ComplianceSuspensionPageController>(pages, "Suspended", 620, out var sheet);
         Head(sheet, "padlock", Color.Hex("#a98be8"), Color.Hex("#5a37a4"), "This account is suspended", "Please write to us, and name these two:");
         page._idLabel = Identity(sheet, 32);
-        page._addressLabel = sheet.Box("Address", 0, -78, Width - 120, 60).Say("", 42, Theme.InkBrown);
+        page._addressLabel = sheet.Box("Address", 0, -78, Width - 120, 60).ShowText("", 42, Theme.InkBrown);
         var other = sheet.BigButton("Other", "Another account", -203, -195, 460, 124, Art.PaperButton);
         other.GetBelow<Text>()!.Wraps = false;
         other.Press(page, nameof(page.OnOtherAccountBtn));
@@ -79,7 +79,7 @@ static class ComplianceTemplate
         return page;
     }
 
-    // ---- What pages share ----
+    // ---- Parts of several pages ----
 
     static T Page<T>(SceneObject pages, string name, float height, out SceneObject sheet) where T : BasePageController, new()
     {
@@ -95,9 +95,9 @@ static class ComplianceTemplate
         Line("Text", text, -36, 36, Theme.FaintBrown, null, 700);
 
         void Line(string name, string words, float y, float size, Color ink, Font? font, int weight) =>
-            head.Box(name, 80, y, 710, 70).Say(words, size, ink, font, weight).Alignment = Alignment.Left;
+            head.Box(name, 80, y, 710, 70).ShowText(words, size, ink, font, weight).Alignment = Alignment.Left;
     }
 
-    /// <summary>The numbers are gold, so they stand on dark glass.</summary>
-    static Text Identity(SceneObject sheet, float y) => sheet.Box("Identity", 0, y, 680, 138).Show(Art.Glass(34)).Fill("Numbers", 10).Say("", 44, Theme.Cream);
+    /// <summary>The player's id and PIN. Their text is gold, so it needs a dark background.</summary>
+    static Text Identity(SceneObject sheet, float y) => sheet.Box("Identity", 0, y, 680, 138).Show(Art.Glass(34)).Fill("Numbers", 10).ShowText("", 44, Theme.Cream);
 }

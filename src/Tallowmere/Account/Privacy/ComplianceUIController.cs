@@ -8,9 +8,7 @@ using static Tallowmere.UI.Elements.UIManager;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>
-/// Leads players to what is known of them. Those whose account the maker is closing, or has closed, see this in place of the game.
-/// </summary>
+/// <summary>The dialog about the player's data. Players whose account is suspended, deleted or being deleted see it instead of the game.</summary>
 public sealed class ComplianceUIController : BasePagedUIController
 {
     [Cloned] internal ComplianceLandingPageController _landingPage = null!;
@@ -24,11 +22,11 @@ public sealed class ComplianceUIController : BasePagedUIController
     ComplianceState? complianceState;
     string pin = "";
 
-    /// <summary>Gets a page ready for what is known by then.</summary>
+    /// <summary>Prepares a page when the PIN is known; returns null to keep the current page.</summary>
     public delegate BasePageController? DelayedSetup();
 
-    /// <param name="packageProvider">The way to the kit.</param>
-    /// <param name="state">What became of the player's account; null for one that is as it should be.</param>
+    /// <param name="packageProvider">The access to the kit.</param>
+    /// <param name="state">The state of the player's account; null for an active one.</param>
     public void Open(PackageProvider packageProvider, ComplianceState? state)
     {
         (this.packageProvider, complianceState) = (packageProvider, state);
@@ -63,7 +61,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     // ---- Pages ----
 
-    /// <summary>Shows a page once there is a PIN for it.</summary>
+    /// <summary>Requests a PIN, then shows a page.</summary>
     public void SetupAfterPin(DelayedSetup delayedSetupAction) => StartRoutine(FetchPin(delayedSetupAction));
 
     IEnumerator FetchPin(DelayedSetup setUp)
@@ -75,7 +73,7 @@ public sealed class ComplianceUIController : BasePagedUIController
         if (asked is { IsCompletedSuccessfully: true, Result.IsSuccessful: true })
         {
             pin = asked.Result.SuccessValue.Pin ?? "";
-            if (IsOpen && !IsLeaving && setUp() is { } page) ShowPageSlide(page, AnchorPositions.RIGHT);
+            if (IsOpen && !IsClosing && setUp() is { } page) ShowPageSlide(page, AnchorPositions.RIGHT);
             yield break;
         }
         var error = asked.IsCompletedSuccessfully ? asked.Result.ErrorValue : null;
@@ -83,7 +81,7 @@ public sealed class ComplianceUIController : BasePagedUIController
         _closeButton.SetActive(true);
     }
 
-    /// <summary>Behind a closed account there is no game to go back to: it is looked up again.</summary>
+    /// <summary>Closes the dialog. Players without an active account have no game behind it, so the game restarts and checks the account again.</summary>
     public override void OnCloseClicked()
     {
         if (complianceState is null) base.OnCloseClicked();
@@ -105,7 +103,7 @@ public sealed class ComplianceUIController : BasePagedUIController
     ComplianceSuspensionPageController SetupSuspendedPage()
     {
         _suspendedPage.Setup(PlayerId, pin, _appManager.TuningData?.QuarroIncData?.SupportEmailAddress,
-            () => SettingsController.WriteToSupport(_appManager, $"\nPIN: {pin}"), OnOtherAccountBtn);
+            () => SettingsController.OpenSupportMail(_appManager, $"\nPIN: {pin}"), OnOtherAccountBtn);
         return _suspendedPage;
     }
 
@@ -121,12 +119,12 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     void OnRequestBtn() => Device.OpenSecretAddress(_appManager.PortalAddress(pin, null));
 
-    /// <summary>In the account dialog players sign in to another account, or log out of this one.</summary>
+    /// <summary>Opens the account dialog, in which players can sign in to another account, or log out of this one.</summary>
     void OnOtherAccountBtn() => UI.OpenAuthFlowDialog()?.Open(packageProvider, null, autoCloseOnAttach: false);
 
     void OnNewAccountBtn()
     {
-        _appManager.ForgetEverything();
+        _appManager.DeleteAllData();
         _appManager.Restart();
     }
 }

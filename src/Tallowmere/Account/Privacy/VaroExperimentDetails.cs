@@ -1,9 +1,9 @@
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>What the variants of the privacy experiment mean.</summary>
+/// <summary>Maps the variants of the privacy experiment to the player's choice about the sale of their data.</summary>
 public static class VaroExperimentDetails
 {
-    /// <summary>Whether players have allowed that their data is sold.</summary>
+    /// <summary>Whether the player has allowed the sale of their data.</summary>
     public enum PlayerCCPAStatus { OptedIn, OptedOut, None }
 
     public static readonly IReadOnlyDictionary<string, PlayerCCPAStatus> CCPALabels = new Dictionary<string, PlayerCCPAStatus>

@@ -5,13 +5,13 @@ using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>Learns from the experiment service what the player has said about the sale of their data.</summary>
+/// <summary>Reads the player's choice about the sale of their data from the experiment service.</summary>
 public sealed class VaroExperimentParser(VaroPackageBase? varo)
 {
-    /// <summary>Stays what it was until an answer is there.</summary>
+    /// <summary>The player's choice. It keeps its old value until the service has answered.</summary>
     public PlayerCCPAStatus PlayerCCPAStatus { get; private set; }
 
-    /// <summary>Asks; nobody needs to wait for the answer.</summary>
+    /// <summary>Requests the player's choice in the background.</summary>
     public void FetchAssignedExperimentVariants()
     {
         if (varo?.Service is null) return;
@@ -22,7 +22,7 @@ public sealed class VaroExperimentParser(VaroPackageBase? varo)
         });
     }
 
-    /// <summary>The variant of one experiment that the player is to see, or why there is none.</summary>
+    /// <summary>Returns the player's variant of an experiment, or the error if there is none.</summary>
     public async Task<VaroAssignmentResult> GetExperimentVariantAsync(string experiment, Dictionary<string, string>? attributes)
     {
         var result = new VaroAssignmentResult(new Quarro.Core.Util.ErrorInfo<AssignmentError>(AssignmentError.Unknown));

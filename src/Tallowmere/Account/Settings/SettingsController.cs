@@ -14,14 +14,14 @@ using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 
 namespace Tallowmere.Account.Settings;
 
-/// <summary>What players can set, and the ways to their account, to the papers and to us.</summary>
+/// <summary>The settings, with buttons for the account, legal documents and support.</summary>
 public sealed class SettingsController : Popup
 {
     const float RestartDelay = 2;
 
     [Cloned] internal Text? PlayerIdLabel, BuildNumberLabel;
 
-    /// <summary>A template for testers may say here which services it is for. Nobody else writes on it.</summary>
+    /// <summary>A label that names the services, for templates that testers use. The code never changes its text.</summary>
     [Cloned] internal Text? EnvironmentLabel;
 
     [Cloned] internal StateSwitch? SoundStateSwitch, MusicStateSwitch, NotifsStateSwitch, CCPAButtonSwitch;
@@ -41,7 +41,7 @@ public sealed class SettingsController : Popup
         RenderNotifsSwitch();
     }
 
-    // ---- What is seen ----
+    // ---- Display ----
 
     void RenderPlayerId()
     {
@@ -89,7 +89,7 @@ public sealed class SettingsController : Popup
 
     static void Count(string what, params string?[] more) => AppManager.data.countCall(StatsCommon.Settings, what, more);
 
-    // ---- Ways to elsewhere ----
+    // ---- Other screens and pages ----
 
     public void OnManageAccountClicked() => UI.OpenAuthFlowDialog()?.Open(_appManager.PackageProvider!, null, autoCloseOnAttach: false);
 
@@ -119,10 +119,10 @@ public sealed class SettingsController : Popup
         _appManager.Compliance.OpenCCPAPrivacyPortal();
     }
 
-    public void OnSupportClicked() => WriteToSupport(_appManager);
+    public void OnSupportClicked() => OpenSupportMail(_appManager);
 
-    /// <summary>Begins a mail that says already what we will ask.</summary>
-    internal static void WriteToSupport(AppManager app, string more = "")
+    /// <summary>Opens a mail to support that already contains the player's id and the build number.</summary>
+    internal static void OpenSupportMail(AppManager app, string more = "")
     {
         var id = app.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
         var subject = $"Support Request From Player {id}";
@@ -131,16 +131,16 @@ public sealed class SettingsController : Popup
         Device.OpenAddress($"mailto:{recipient}?subject={ErrorScreenController.MyEscapeURL(subject)}&body={ErrorScreenController.MyEscapeURL(body)}");
     }
 
-    // ---- Starting over ----
+    // ---- Reset ----
 
-    /// <summary>Asks the player to confirm, since nobody gets a guest back.</summary>
+    /// <summary>Asks the player to confirm a reset, because a guest's game cannot be restored.</summary>
     public void OnResetClicked() => UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: question =>
         question.Open("settings_reset_title", _appManager.PackageProvider is { IsLoggedIn: true, IsLoggedInAnonymous: false } ? "settings_reset_body_account" : "settings_reset_body", UIStack.Popup, OnPidReset, null, "settings_reset_confirm", "settings_reset_cancel"));
 
     public void OnPidReset()
     {
         Count("reset_pid");
-        var forgetting = _appManager.UploadAndForget();
+        var forgetting = _appManager.UploadAndDeleteData();
         UI.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
         _appManager.StartDelegatedRoutine(RestartSoon(_appManager, forgetting));   // this screen may be closed by then
     }
@@ -149,7 +149,7 @@ public sealed class SettingsController : Popup
     {
         if (!forgetting.IsCompleted) yield return new WaitForTask(forgetting, 0);
         yield return Wait.Seconds(RestartDelay);
-        if (app.HasForgotten) app.Restart();   // else it has begun anew since
+        if (app.HasDeletedData) app.Restart();   // otherwise it has already restarted
     }
 
     public override void OnCloseClicked()

@@ -9,7 +9,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Account.Settings;
 
-/// <summary>What is changed often is large; the account stands out; the papers lie below, and starting over lies apart.</summary>
+/// <summary>Builds the settings. What is changed often is large, the account stands out, and the reset is separated from the other buttons.</summary>
 static class SettingsTemplate
 {
     public const string Path = "Prefabs/Account/Settings";
@@ -51,7 +51,7 @@ static class SettingsTemplate
         {
             var card = switches.Box(name, 0, 0, 284, 352).Show(Cards.Plain, catches: true);
             card.Press(popup, operation);
-            card.Box("Word", 0, -42, 260, 60).Say(name, Theme.Body, Theme.InkBrown);
+            card.Box("Word", 0, -42, 260, 60).ShowText(name, Theme.Body, Theme.InkBrown);
             return card.Add<StateSwitch>(s => s._states = [new("On", Face(card, icon, isOn: true)), new("Off", Face(card, icon, isOn: false))]);
         }
 
@@ -66,13 +66,13 @@ static class SettingsTemplate
 
         Text Words(string name, string text, float x, float y, float width, float size, Alignment alignment)
         {
-            var words = sheet.Box(name, x, y, width, 60).Say(text, size, Theme.FaintBrown, weight: 700);
+            var words = sheet.Box(name, x, y, width, 60).ShowText(text, size, Theme.FaintBrown, weight: 700);
             words.Alignment = alignment;
             return words;
         }
     }
 
-    /// <summary>What a card shows while its switch is on, or off.</summary>
+    /// <summary>Creates what a switch's card shows in one of its two states.</summary>
     static SceneObject Face(SceneObject card, string icon, bool isOn)
     {
         var face = card.Fill(isOn ? "On" : "Off");
@@ -97,6 +97,6 @@ static class SettingsTemplate
         return card;
 
         void Line(string name, string words, float y, float size, Color ink, Font? font = null) =>
-            card.Box(name, 50, y, 620, 70).Say(words, size, ink, font).Alignment = Alignment.Left;
+            card.Box(name, 50, y, 620, 70).ShowText(words, size, ink, font).Alignment = Alignment.Left;
     }
 }

@@ -3,7 +3,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>Puts two saved games side by side. One of them goes on.</summary>
+/// <summary>Shows two saved games side by side, of which the player keeps one.</summary>
 public sealed class AuthFlowBlobComparePageController : BasePageController
 {
     const string otherLogin = "This login has a game of its own.", twoCopies = "You have played on two computers at once.";
@@ -16,7 +16,7 @@ public sealed class AuthFlowBlobComparePageController : BasePageController
     Action<PlayerBlobCardModel>? onSelect;
     Action? onCancel;
 
-    /// <param name="currentState">The game that is played here.</param>
+    /// <param name="currentState">The game on this computer.</param>
     /// <param name="newState">The other game.</param>
     /// <param name="onSelect">Called with the game that the player chooses.</param>
     /// <param name="onCancel">Null if the player has to choose.</param>

@@ -3,12 +3,14 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>Asks whether to take the next step, and says what it costs.</summary>
+/// <summary>Asks the player to confirm a step, and describes its consequences.</summary>
 public sealed class AuthFlowConfirmationPageController : BasePageController
 {
     [Cloned] internal Text _description = null!;
 
-    /// <summary>The buttons for a step that costs something, and for one that does not: the main one goes back or on.</summary>
+    /// <summary>
+    /// The buttons for a step that deletes something, where the main button goes back, and for a harmless step, where the main button continues.
+    /// </summary>
     [Cloned] internal SceneObject _costly = null!, _harmless = null!;
 
     public event Action? _onContinue, _onBack;

@@ -3,7 +3,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>Asks for an address: the first one, or one that takes its place.</summary>
+/// <summary>Asks for an email address: the player's first one, or a new one that replaces it.</summary>
 public sealed class AuthFlowEmailPageController : AuthFlowInputPageController
 {
     [Cloned] internal Text _title = null!, _currentEmail = null!;
@@ -11,10 +11,10 @@ public sealed class AuthFlowEmailPageController : AuthFlowInputPageController
     public event Action<string>? _onSubmit;
     public event Action? _onBack;
 
-    /// <param name="onSubmit">Takes what was written.</param>
-    /// <param name="onBack">Leads back.</param>
-    /// <param name="clearField">Whether what was written here before is of no use.</param>
-    /// <param name="currentEmail">The address that the player has, if it is to be changed.</param>
+    /// <param name="onSubmit">Called with the entered address.</param>
+    /// <param name="onBack">Called when the player goes back.</param>
+    /// <param name="clearField">Whether to clear text that was entered before.</param>
+    /// <param name="currentEmail">The address to replace; null or empty if the player has none.</param>
     public void Setup(Action<string> onSubmit, Action onBack, bool clearField, string? currentEmail)
     {
         (_onSubmit, _onBack) = (onSubmit, onBack);
@@ -31,7 +31,7 @@ public sealed class AuthFlowEmailPageController : AuthFlowInputPageController
         if (!IsFree) return;
         ClearError();
         Busy = true;
-        _onSubmit?.Invoke(Written);
+        _onSubmit?.Invoke(EnteredText);
     }
 
     public void OnBackBtn()

@@ -3,15 +3,15 @@ using Vessel.UI;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>A page on which the player writes something. Until the answer has been looked at, it takes no other.</summary>
+/// <summary>A page with an input field. It accepts no other input until the last one is processed.</summary>
 public abstract class AuthFlowInputPageController : BasePageController
 {
     [Cloned] internal InputField _inputField = null!;
 
     protected bool IsFree => IsInteractionEnabled && !Busy;
 
-    /// <summary>Without the blanks that a phone's keyboard adds behind a word, or that were copied along.</summary>
-    protected string Written => _inputField.Value.Trim();
+    /// <summary>The entered text without surrounding spaces, which can come from a phone's keyboard or from copying.</summary>
+    protected string EnteredText => _inputField.Value.Trim();
 
     public override void OnError(string errorString)
     {

@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>The first page of the account dialog: offers what fits the player's account.</summary>
+/// <summary>The first page of the account dialog. The player's account determines which buttons it shows.</summary>
 public sealed class AuthFlowLandingPageController : BasePageController
 {
     [Cloned] internal Text? _title, _description;
@@ -47,7 +47,7 @@ public sealed class AuthFlowLandingPageController : BasePageController
         UIUtils.SafeSetText(_description, isRegistered ? SignedInAs(person) : "Sign in once, and your candle burns on, even on another phone.");
     }
 
-    /// <summary>Says whose account it is, by what the player knows it by.</summary>
+    /// <summary>Returns a text that identifies the player's account by email address, name or sign-in method.</summary>
     internal static string SignedInAs(UserAccount? person) => person switch
     {
         { Email.Id: { Length: > 0 } address } => $"You are signed in as\n{address}",
@@ -57,7 +57,7 @@ public sealed class AuthFlowLandingPageController : BasePageController
         _ => "You are signed in.",
     };
 
-    /// <summary>Puts another word on a button.</summary>
+    /// <summary>Replaces the text of a button.</summary>
     public static void SetTextOnButton(SceneObject button, string text)
     {
         if (button.GetBelow<Text>() is { } label) label.Content = text;

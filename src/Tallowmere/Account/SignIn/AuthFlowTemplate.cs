@@ -9,14 +9,19 @@ using Vessel.UI;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>How the account dialog looks. Places are measured from the upper edge of the counter.</summary>
+/// <summary>
+/// Builds the account dialog. Its pages lie on the counter of the <see cref="PostOffice"/>, and vertical positions are distances below the upper edge
+/// of that counter.
+/// </summary>
 static class AuthFlowTemplate
 {
     public const string Path = "Prefabs/Account/AuthFlow";
 
     const float Width = 1080;
 
-    /// <summary>A page that is written on ends in the upper half of the screen: a keyboard may cover the rest.</summary>
+    /// <summary>
+    /// The height of pages with an input field. It is so large that the field lies in the upper half of the screen, above an on-screen keyboard.
+    /// </summary>
     const float HighPage = 1590;
 
     [Template(Path)]
@@ -28,7 +33,7 @@ static class AuthFlowTemplate
         return screen.Add<AuthFlowUIController>(dialog =>
         {
             var pages = PostOffice.Build(screen, dialog);
-            // Each before those that lead back to it. The back key asks them in this order, and must not take two steps at once.
+            // Each page comes before those that can return to it. The back key asks the pages in this order, so one press cannot go back twice.
             dialog._landingPage = Landing(pages);
             dialog._emailInputPage = Address(pages);
             dialog._verificationCodePage = Code(pages);
@@ -45,8 +50,8 @@ static class AuthFlowTemplate
         var page = Page<AuthFlowLandingPageController>(pages, "Landing", 0);
         var sheet = page.Object;
         sheet.Add<VerticalLayout>(static l => (l.Padding, l.Spacing, l.FitsHeight) = (new(0, 0, 100, 86), new(0, 24), true));
-        page._title = sheet.Box("Title", 0, 0, 900, 90).Say("", 78, Theme.InkBrown, Theme.Serif);
-        page._description = Plain(sheet.Box("Description", 0, 0, 820, 140).Say("", Theme.Body, Theme.FaintBrown, weight: 700));
+        page._title = sheet.Box("Title", 0, 0, 900, 90).ShowText("", 78, Theme.InkBrown, Theme.Serif);
+        page._description = Plain(sheet.Box("Description", 0, 0, 820, 140).ShowText("", Theme.Body, Theme.FaintBrown, weight: 700));
         page._description.Alignment = Alignment.Top;
         page._errorLabel = Trouble(sheet);
         page._emailButton = Choice("Email", "E-mail", "envelope", nameof(page.OnEmailBtn), 164, Art.GoldButton);
@@ -77,8 +82,8 @@ static class AuthFlowTemplate
         var sheet = page.Object;
         Back(sheet, page, nameof(page.OnBackBtn));
         page._title = Title(sheet, 108);
-        page._currentEmail = Plain(sheet.Low("Current", 0, 190, 900, 50).Say("", 38, Theme.FaintBrown, weight: 700));
-        page._inputField = Writing(sheet, "name@example.com", 325, 900, 150, 52);
+        page._currentEmail = Plain(sheet.Low("Current", 0, 190, 900, 50).ShowText("", 38, Theme.FaintBrown, weight: 700));
+        page._inputField = Input(sheet, "name@example.com", 325, 900, 150, 52);
         page._inputField.Submitted.Bind(page, nameof(page.OnSubmitBtn));
         page._errorLabel = Trouble(sheet, 436);
         sheet.Low(sheet.BigButton("Submit", "Send the code", 0, 0, 660, 144), 548).Press(page, nameof(page.OnSubmitBtn)).Object.Add<EnterButton>();
@@ -92,8 +97,8 @@ static class AuthFlowTemplate
         var sheet = page.Object;
         page._backButton = Back(sheet, page, nameof(page.OnBackBtn));
         Title(sheet, 152).Content = "The owl is on its way";
-        page._description = Plain(sheet.Low("Description", 0, 268, 860, 112).Say("", Theme.Body, Theme.FaintBrown, weight: 700));
-        page._inputField = Writing(sheet, "", 468, 820, 176, 108);
+        page._description = Plain(sheet.Low("Description", 0, 268, 860, 112).ShowText("", Theme.Body, Theme.FaintBrown, weight: 700));
+        page._inputField = Input(sheet, "", 468, 820, 176, 108);
         page._inputField.Submitted.Bind(page, nameof(page.OnSubmitBtn));
         page._errorLabel = Trouble(sheet, 608);
         sheet.Low(sheet.BigButton("Submit", "Confirm", 0, 0, 820, 184), 766).Press(page, nameof(page.OnSubmitBtn)).Object.Add<EnterButton>();
@@ -102,7 +107,7 @@ static class AuthFlowTemplate
         others.Add<HorizontalLayout>(static l => l.Spacing = new(30, 0));
         page._resendButton = others.BigButton("Resend", "Send another owl", 0, 0, 580, 122, Art.PaperButton).Press(page, nameof(page.OnResendCode));
         page._resentMessage = others.Box("Resent", 0, 0, 580, 122);
-        page._resentMessage.Say("Another owl has left.", Theme.Body, Theme.FaintBrown, weight: 700);
+        page._resentMessage.ShowText("Another owl has left.", Theme.Body, Theme.FaintBrown, weight: 700);
         page._logoutButton = others.BigButton("Logout", "Log out", 0, 0, 340, 122, Art.VioletButton);
         page._logoutButton.Press(page, nameof(page.OnBackBtn));
         return page;
@@ -112,8 +117,8 @@ static class AuthFlowTemplate
     {
         var page = Page<AuthFlowBlobComparePageController>(pages, "Comparison", 1360);
         var sheet = page.Object;
-        sheet.Low("Title", 0, 102, 960, 90).Say("Which game goes on?", 74, Theme.InkBrown, Theme.Serif);
-        page._description = sheet.Low("Description", 0, 176, 960, 54).Say("", 40, Theme.FaintBrown, weight: 700);
+        sheet.Low("Title", 0, 102, 960, 90).ShowText("Which game goes on?", 74, Theme.InkBrown, Theme.Serif);
+        page._description = sheet.Low("Description", 0, 176, 960, 54).ShowText("", 40, Theme.FaintBrown, weight: 700);
         (page._currentCard, page._newCard) = (SavedGame(sheet, "Current", -258, isLit: true), SavedGame(sheet, "Other", 258, isLit: false));
         page._errorLabel = Trouble(sheet, 1119);
         page._cancelButton = sheet.Low(sheet.BigButton("Cancel", "Cancel", 0, 0, 480, 122, Art.PaperButton), 1213).Press(page, nameof(page.OnCancelBtn)).Object;
@@ -132,7 +137,7 @@ static class AuthFlowTemplate
         view.Candle(0, -125, 76, 118, isLit: true);
         return card.Add<PlayerBlobCardController>(c =>
         {
-            c._headerLabel = Plain(card.Low("Name", 0, 284, width - 40, 96).Say("", 56, Theme.InkBrown, Theme.Serif));
+            c._headerLabel = Plain(card.Low("Name", 0, 284, width - 40, 96).ShowText("", 56, Theme.InkBrown, Theme.Serif));
             c._playtimeLabel = Line("Played", 366, 50);
             c._playerLevelLabel = Line("Level", 425, 50);
             c._completedLevelsLabel = Line("Levels", 484, 50);
@@ -143,7 +148,7 @@ static class AuthFlowTemplate
             c._selectButtonLabel.Wraps = false;
             select.Press(c, nameof(c.OnSelectBtn));
 
-            Text Line(string item, float y, float room) => card.Low(item, 0, y, width - 40, room).Say("", 38, Theme.InkBrown, weight: 700);
+            Text Line(string item, float y, float room) => card.Low(item, 0, y, width - 40, room).ShowText("", 38, Theme.InkBrown, weight: 700);
         });
     }
 
@@ -151,7 +156,7 @@ static class AuthFlowTemplate
     {
         var page = Page<AuthFlowConfirmationPageController>(pages, "Confirmation", HighPage);
         var sheet = page.Object;
-        page._description = Plain(sheet.Low("Question", 0, 204, 900, 262).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif));
+        page._description = Plain(sheet.Low("Question", 0, 204, 900, 262).ShowText("", Theme.Heading, Theme.InkBrown, Theme.Serif));
         page._costly = sheet.Low("Costly", 0, 452, 0, 0);
         page._costly.BigButton("Continue", "Continue", -250, -3, 360, 138, Art.PaperButton).Press(page, nameof(page.OnContinueBtn));
         page._costly.BigButton("Back", "No, go back", 192, 0, 476, 152).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
@@ -163,7 +168,7 @@ static class AuthFlowTemplate
         return page;
     }
 
-    // ---- What pages share ----
+    // ---- Parts of several pages ----
 
     static T Page<T>(SceneObject pages, string name, float height) where T : BasePageController, new()
     {
@@ -172,7 +177,7 @@ static class AuthFlowTemplate
         return page.Add<T>();
     }
 
-    /// <summary>A box whose middle is so far below the upper edge.</summary>
+    /// <summary>Creates a box whose middle is the given distance below the upper edge.</summary>
     static SceneObject Low(this SceneObject sheet, string name, float x, float down, float width, float height) => sheet.Low(sheet.Box(name, x, 0, width, height), down);
 
     static SceneObject Low(this SceneObject sheet, SceneObject box, float down)
@@ -181,7 +186,7 @@ static class AuthFlowTemplate
         return box;
     }
 
-    static Text Title(SceneObject sheet, float down) => sheet.Low("Title", 20, down, 780, 80).Say("", 66, Theme.InkBrown, Theme.Serif);
+    static Text Title(SceneObject sheet, float down) => sheet.Low("Title", 20, down, 780, 80).ShowText("", 66, Theme.InkBrown, Theme.Serif);
 
     static SceneObject Back(SceneObject sheet, BasePageController page, string operation)
     {
@@ -191,10 +196,10 @@ static class AuthFlowTemplate
         return button;
     }
 
-    static InputField Writing(SceneObject sheet, string hint, float down, float width, float height, float size)
+    static InputField Input(SceneObject sheet, string hint, float down, float width, float height, float size)
     {
         var field = sheet.Field("Field", hint, 0, 0, width, height);
-        (field.HasSeveralLines, field.PassesEscape) = (false, true);   // however high it is; and Escape leaves the page at once
+        (field.HasSeveralLines, field.PassesEscape) = (false, true);   // one line, whatever its height; and Escape leaves the page at once
         sheet.Low(field.Object, down);
         foreach (var text in field.Object.GetAllBelow<Text>()) (text.Size, text.Font, text.Weight, text.Alignment) = (size, Theme.Serif, 800, Alignment.Center);
         field.Caret!.Transform.Size = new(6, size * 1.2f);
@@ -208,15 +213,15 @@ static class AuthFlowTemplate
         stamp.Transform.LocalAngle = 9;
     }
 
-    /// <summary>The line that says what went wrong.</summary>
+    /// <summary>The line for error messages.</summary>
     static Text Trouble(SceneObject sheet, float down = 0)
     {
         var line = sheet.Low("Trouble", 0, down, 940, 50);
         line.SetActive(false);
-        return line.Say("", 38, Theme.Trouble);
+        return line.ShowText("", 38, Theme.Trouble);
     }
 
-    /// <summary>For words that come from outside: they mean nothing but themselves.</summary>
+    /// <summary>Turns off formatting tags, for texts that contain names or addresses from outside.</summary>
     static Text Plain(Text text)
     {
         text.ReadsTags = false;

@@ -8,14 +8,14 @@ using static Tallowmere.UI.Elements.UIManager;
 
 namespace Tallowmere.Account.SignIn;
 
-// A login that belongs to another player: of the two games one goes on.
+// Conflicts: a login belongs to another player, so the player chooses one of two saved games.
 public sealed partial class AuthFlowUIController
 {
     const string noOtherGame = "The other saved game could not be fetched.", noSwitch = "That didn't work. You are still in your own game.";
 
-    /// <summary>Asks the player which of two copies of their own game goes on, and closes when they have chosen.</summary>
-    /// <param name="packageProvider">The way to the kit.</param>
-    /// <param name="here">The copy of this computer.</param>
+    /// <summary>Lets the player choose between two copies of their own game, and then closes.</summary>
+    /// <param name="packageProvider">The access to the kit.</param>
+    /// <param name="here">The copy on this computer.</param>
     /// <param name="there">The copy that another computer has uploaded.</param>
     /// <param name="onChosen">Called once, with whether the copy of this computer was chosen.</param>
     public void OpenCopyChoice(PackageProvider packageProvider, PlayerState here, PlayerState there, Action<bool> onChosen)
@@ -66,7 +66,7 @@ public sealed partial class AuthFlowUIController
         }
     }
 
-    /// <summary>The game that is played here; from the cloud, if the player has not come in yet. Null when there is none to keep.</summary>
+    /// <summary>Returns the game on this computer or, if it is not loaded yet, the player's game in the cloud. Null if there is none to keep.</summary>
     async Task<PlayerState?> FindCurrent()
     {
         if (_appManager.Context.Player is { } playing) return playing;
@@ -88,7 +88,7 @@ public sealed partial class AuthFlowUIController
         return current;
     }
 
-    /// <summary>One that cannot be read counts as none.</summary>
+    /// <summary>Deserialises a saved game; returns null if that fails.</summary>
     PlayerState? Read(PlayerBlob blob)
     {
         try { return _appManager.Context.DeserializePlayerState(blob); }
@@ -115,25 +115,25 @@ public sealed partial class AuthFlowUIController
         return page;
     }
 
-    /// <param name="attachConflict">The login, and whose it is.</param>
-    /// <param name="recover">Whether to go on as the other player.</param>
+    /// <param name="attachConflict">The conflict, with the login and the player to whom it belongs.</param>
+    /// <param name="recover">Whether to continue as the other player.</param>
     /// <param name="authMethod">The kind of login.</param>
-    /// <param name="excuse">Why the player was not asked, if they were not.</param>
-    void AttachResolve(AttachConflict attachConflict, bool recover, AuthenticationMethod authMethod, string? excuse = null) => Attempt(async () =>
+    /// <param name="reason">Why no choice was possible, as a text for the player; null to show no message.</param>
+    void AttachResolve(AttachConflict attachConflict, bool recover, AuthenticationMethod authMethod, string? reason = null) => Attempt(async () =>
     {
         ToggleLoadingOverlay(true);
-        if (!await OnAttachResolve(attachConflict, recover, authMethod)) excuse = noSwitch;
+        if (!await OnAttachResolve(attachConflict, recover, authMethod)) reason = noSwitch;
         ToggleLoadingOverlay(false);
-        if (excuse is not null)
+        if (reason is not null)
         {
             ReturnToLandingPage();
-            PrintPageError(excuse);
+            PrintPageError(reason);
         }
         else if (recover) ReloadGame();
         else OnAttachComplete(forceReload: false);
     });
 
-    /// <summary>Tells whether the player is who they wanted to be.</summary>
+    /// <summary>Either continues as the other player, or removes the login and keeps the current player. Returns whether that succeeded.</summary>
     async Task<bool> OnAttachResolve(AttachConflict attachConflict, bool recover, AuthenticationMethod authMethod)
     {
         if (recover) return await Recover(attachConflict, authMethod);
@@ -159,10 +159,10 @@ public sealed partial class AuthFlowUIController
         }
         finally
         {
-            // Signing out has forgotten the account. A guest has no other way back to it.
+            // Signing out has deleted the account here, and a guest has no other way to return to it.
             if (!isDone && left is not null) (flow as IAuthenticationStore)?.SaveAndSetSession(left);
         }
-        if (!isDone) await LogoutChannel(authMethod);   // it leads to the other player
+        if (!isDone) await LogoutChannel(authMethod);   // because the login belongs to the other player
         return isDone;
     }
 }

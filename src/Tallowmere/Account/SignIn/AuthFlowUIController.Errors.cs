@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Tallowmere.Account.SignIn;
 
-// What players read when something went wrong. Who has cancelled reads nothing.
+// Error messages for players. If they have cancelled, nothing is shown.
 public sealed partial class AuthFlowUIController
 {
     const string UnknownError = "An unknown error occurred.  Please try again.", NoConnection = "Nobody answers. Please check your connection, and try again.",
@@ -53,15 +53,21 @@ public sealed partial class AuthFlowUIController
         return UnknownError;
     }
 
-    /// <summary>When the service fails, signing in by e-mail ends as if the player had cancelled. Who has not cancelled is told.</summary>
+    /// <summary>
+    /// Shows why signing in by email has failed. The kit reports a failure of the service as a cancellation, so players who have not cancelled see
+    /// the text for an unknown error.
+    /// </summary>
     void PrintEmailError(LoginError error) =>
-        Complain(GetFriendyEmailLoginErrorString(error is LoginError.SecuringCanceledLogin && !hasCanceled ? LoginError.Unknown : error));
+        ShowError(GetFriendyEmailLoginErrorString(error is LoginError.SecuringCanceledLogin && !hasCanceled ? LoginError.Unknown : error));
 
-    /// <summary>Says why something has ended, if there is anything to say. A code that was right is of no more use: the player goes on from the page before.</summary>
-    void Complain(string text)
+    /// <summary>
+    /// Shows an error, unless the text is empty. If the code was already accepted, first returns to the previous page, because the code cannot
+    /// be used again.
+    /// </summary>
+    void ShowError(string text)
     {
         if (CurrentPage == _verificationCodePage && authCodeFlow is null && !hasCanceled) OnBackButton();
-        isUnasked = true;   // should there still be a question for a code, it is not for what has ended
+        isCodeOnly = true;   // a prompt for a code that is still open no longer belongs to an operation
         if (text.Length > 0) PrintPageError(text);
     }
 }

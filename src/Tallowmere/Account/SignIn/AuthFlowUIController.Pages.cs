@@ -2,10 +2,13 @@ using Quarro.Authentication;
 
 namespace Tallowmere.Account.SignIn;
 
-// What the buttons of each page do.
+// Sets up the pages and connects their buttons.
 public sealed partial class AuthFlowUIController
 {
-    /// <summary>The second of two quick presses may come before the overlay. Nobody means to leave an account, or to join one, twice.</summary>
+    /// <summary>
+    /// Makes an action ignore presses while the player has to wait. A second quick press may come before the overlay, and must not leave or join
+    /// an account twice.
+    /// </summary>
     Action Once(Action begin) => () =>
     {
         if (!HasToWait) begin();
@@ -38,7 +41,7 @@ public sealed partial class AuthFlowUIController
         {
             if (blocking)
             {
-                OnWipeAccountButton();   // the question stays open for those who change their minds
+                OnWipeAccountButton();   // the prompt stays open, because the player can still go back
                 return;
             }
             CancelAuthCode();

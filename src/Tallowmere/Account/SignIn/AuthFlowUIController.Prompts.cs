@@ -6,12 +6,12 @@ using AttachResult = Quarro.Core.Util.Result<Quarro.Authentication.AccountDetail
 
 namespace Tallowmere.Account.SignIn;
 
-// Answers to what signing in asks. The player has typed their address before the question comes.
+// Handles the prompts of signing in. The player has already entered their address when a prompt comes.
 public sealed partial class AuthFlowUIController
 {
     QuarroAccountAuthCodeFlowBase? authCodeFlow;
     string email = "", changeEmail = "";
-    bool hasCanceled, isUnasked;
+    bool hasCanceled, isCodeOnly;   // no operation of this dialog continues after the code
 
     public void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
     {
@@ -19,7 +19,7 @@ public sealed partial class AuthFlowUIController
         Log<AuthFlowUIController>.Info("Email submission result {0}", result.IsSuccessful);
         if (result.IsSuccessful) OnAttachComplete(forceReload: false);
         else result.ErrorInfo.Error.Match(
-            _ => loginFlow.Fail(result.ErrorInfo),   // whoever has asked for the address handles it
+            _ => loginFlow.Fail(result.ErrorInfo),   // the operation that requested the address handles the conflict
             login => PrintEmailError(login.LoginError));
     });
 
@@ -34,20 +34,20 @@ public sealed partial class AuthFlowUIController
     {
         hasCanceled = false;
         ToggleLoadingOverlay(true);
-        // The kit takes an empty one for a fault of ours, not of the player's.
+        // The kit treats an empty address as a programming error, not as the player's mistake.
         var result = email.Length > 0 ? await loginFlow.SubmitIdentifier(email) : AttachResult.Error(new LoginErrorInfo(LoginError.InvalidEmailAddress));
         ToggleLoadingOverlay(false);
         return result;
     }
 
-    /// <summary>Asks whether a new address is right: it is not checked by a code, and a wrong one would lead nobody back.</summary>
+    /// <summary>Asks the player to confirm a new address. No code checks it, and with a wrong address the player could not return to the account.</summary>
     public Task<bool> OnConfirmAddress(string address)
     {
         var answer = new TaskCompletionSource<bool>();
         ToggleLoadingOverlay(false);
         var page = (AuthFlowConfirmationPageController)_confirmationPage;
         page.Setup($"Is this address right?\n{address}", Once(() => Answer(true)), () => Answer(false), isHarmless: true);
-        GoOnTo(page);
+        OpenNext(page);
         return answer.Task;
 
         void Answer(bool isRight)
@@ -66,15 +66,15 @@ public sealed partial class AuthFlowUIController
 
     void OnPromptAuthCodeInternal(QuarroAccountAuthCodeFlowBase authCodeFlow, bool blocking)
     {
-        // Nobody here waits for the code with which the service lets a session go on.
-        isUnasked = authCodeFlow.AuthContext is AuthContext.SecurityChallenge && !HasToWait;
+        // The service requests this code to keep the session, so no operation of this dialog continues after it.
+        isCodeOnly = authCodeFlow.AuthContext is AuthContext.SecurityChallenge && !HasToWait;
         ToggleLoadingOverlay(false);
         if (authCodeFlow.Optional)
         {
-            authCodeFlow.Cancel();   // a new account is theirs without it
+            authCodeFlow.Cancel();   // a new account can be used without it
             return;
         }
-        GoOnTo(SetupVerificationCodePage(authCodeFlow, blocking));
+        OpenNext(SetupVerificationCodePage(authCodeFlow, blocking));
     }
 
     void OnSubmitVerificationCode(string code) => Attempt(async () =>
@@ -93,15 +93,15 @@ public sealed partial class AuthFlowUIController
         }
         if (authCodeFlow == prompt) authCodeFlow = null;
         if (autoCloseOnVerify) OnPlay(isGuest: false);
-        else if (isUnasked)
+        else if (isCodeOnly)
         {
             ToggleLoadingOverlay(false);
             OnBackButton();
         }
-        // Else what has asked for the code goes on, and lets the player go on when it has ended.
+        // Otherwise, the operation that requested the code continues, and hides the overlay when it has ended.
     });
 
-    /// <summary>The page says at once that another code is on its way. If none is, it says why, and the player can ask again.</summary>
+    /// <summary>Requests another code. The page says at once that it was sent. If that fails, the page shows why, and the player can try again.</summary>
     void ResendCode(AuthFlowVerificationCodePage page) => Attempt(async () =>
     {
         if (authCodeFlow is not { } prompt) return;
@@ -125,11 +125,11 @@ public sealed partial class AuthFlowUIController
         prompt?.Cancel();
     }
 
-    // ---- Others ----
+    // ---- Other prompts ----
 
-    /// <summary>A mailed code is the one way that everybody has.</summary>
+    /// <summary>Chooses to verify the player by a code that is sent by email, because every account supports that.</summary>
     public Task<SecurityMethodChoice> OnHandleSecurityChallenge(string? identifier, SecurityChallengeInfo securityChallengeInfo) => Task.FromResult(SecurityMethodChoice.EmailAuth);
 
-    /// <summary>Never comes, since every challenge is answered with a code.</summary>
+    /// <summary>Never called, since every challenge is answered with a code.</summary>
     public void OnPromptCaptcha(CaptchaChallengeFlowBase flow) { }
 }

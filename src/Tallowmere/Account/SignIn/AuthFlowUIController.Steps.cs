@@ -4,20 +4,20 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Tallowmere.Account.SignIn;
 
-// What players begin here. Whoever is signed in, be it as a guest, adds a login to their account; whoever is not, signs in with it.
+// The operations that players start. For a signed-in player, including a guest, they add a login to the account; otherwise they sign in with it.
 public sealed partial class AuthFlowUIController
 {
     const string reset = "Log out of all accounts and reset your progress?", leave = "Log out here? Your address leads back to your game.";
 
-    /// <summary>Begins something for which the player waits. If it breaks off, they are told, and can go on.</summary>
+    /// <summary>Runs an operation for which the player waits. If it throws, the player sees an error and can continue.</summary>
     async void Attempt(Func<Task> step)
     {
         try { await step(); }
         catch (Exception failure)
         {
-            Log<AuthFlowUIController>.Error(failure, "A step of the account dialog broke off.");
+            Log<AuthFlowUIController>.Error(failure, "An operation of the account dialog has failed.");
             ToggleLoadingOverlay(false);
-            Complain(UnknownError);
+            ShowError(UnknownError);
         }
     }
 
@@ -51,7 +51,7 @@ public sealed partial class AuthFlowUIController
             login =>
             {
                 ToggleLoadingOverlay(false);
-                Complain(GetFriendlyLoginErrorString(authMethod, login.LoginError));
+                ShowError(GetFriendlyLoginErrorString(authMethod, login.LoginError));
                 return Task.CompletedTask;
             });
     }
@@ -62,7 +62,7 @@ public sealed partial class AuthFlowUIController
     {
         this.email = email;
         if (packageProvider.IsLoggedIn) await RunAttachAction(AuthenticationMethod.QuarroEmailUnverified);
-        else (await AuthFlow.Login(AuthenticationMethod.QuarroEmailUnverified, createGameAccountIfNotFound: true)).DiscardErrors();   // the answer to its question tells the player
+        else (await AuthFlow.Login(AuthenticationMethod.QuarroEmailUnverified, createGameAccountIfNotFound: true)).DiscardErrors();   // OnPromptUserAccountLogin shows errors
     });
 
     void OnSubmitEmailChange(string email) => Attempt(async () =>
@@ -109,7 +109,7 @@ public sealed partial class AuthFlowUIController
 
     void OnLandingPageDisconnectFacebookButton() => Attempt(() => LogoutChannel(AuthenticationMethod.Facebook));
 
-    /// <summary>Signs out of a network. The login stays part of the player's account.</summary>
+    /// <summary>Signs out of a login such as Facebook, which stays attached to the player's account.</summary>
     async Task LogoutChannel(AuthenticationMethod authMethod)
     {
         ToggleLoadingOverlay(true);
@@ -139,7 +139,7 @@ public sealed partial class AuthFlowUIController
         ReturnToLandingPage();
     });
 
-    // ---- Away from here ----
+    // ---- Signing out ----
 
     void OnLogoutButton() => SimpleShowConfirmation(reset, () => Attempt(async () =>
     {
@@ -149,19 +149,24 @@ public sealed partial class AuthFlowUIController
         ReloadGame();
     }), onCancel: null);
 
-    /// <summary>Players come back to an account, also on another device: what they have won last goes there first. Nobody comes back as a guest.</summary>
+    /// <summary>
+    /// Signs out. Uploads the saved game first, so that the player can continue with it later, also on another device. Guests cannot return, so
+    /// their game is not uploaded.
+    /// </summary>
     async Task LeaveAccount()
     {
         if (!packageProvider.IsLoggedInAnonymous) await _appManager.PlayerDataManager.SaveRemote();
-        _appManager.Context.ForgetSuccessor();
+        _appManager.Context.ClearSuccessor();
         (await AuthFlow.Logout()).DiscardErrors();
     }
 
-    /// <summary>Leaves the account whose code the player cannot give now. Its address leads back to it.</summary>
+    /// <summary>
+    /// Asks the player to confirm, then signs out of an account whose code they cannot enter now. They can sign in again with its email address.
+    /// </summary>
     void OnWipeAccountButton() => SimpleShowConfirmation(leave, () => Attempt(async () =>
     {
         ToggleLoadingOverlay(true);
-        await _appManager.UploadAndForget();
+        await _appManager.UploadAndDeleteData();
         CancelAuthCode();
         ToggleLoadingOverlay(false);
         ReloadGame();

@@ -7,8 +7,8 @@ using static Tallowmere.UI.Elements.UIManager;
 namespace Tallowmere.Account.SignIn;
 
 /// <summary>
-/// The account dialog: here players say who they are. While it is open, it answers what signing in asks. This part opens it and leads
-/// from page to page; the others set the pages up, carry out what is chosen there, answer, and choose between two saved games.
+/// The account dialog, in which players sign in. While it is open, it handles the prompts of signing in. This file opens it and switches between
+/// its pages; the others set up the pages, run the operations, handle prompts and errors, and let players choose between two saved games.
 /// </summary>
 public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthCallbacksHandler
 {
@@ -25,9 +25,9 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
 
     // ---- Opening ----
 
-    /// <param name="packageProvider">The way to the kit.</param>
-    /// <param name="onPlay">Told when the player goes on, and whether as a guest.</param>
-    /// <param name="autoCloseOnAttach">Whether there is nothing more to do here once the player has signed in.</param>
+    /// <param name="packageProvider">The access to the kit.</param>
+    /// <param name="onPlay">Called when the player returns to the game, with whether they stay a guest.</param>
+    /// <param name="autoCloseOnAttach">Whether the dialog closes when the player has signed in.</param>
     public void Open(PackageProvider packageProvider, Action<bool>? onPlay, bool autoCloseOnAttach)
     {
         Begin(packageProvider, onPlay, autoCloseOnAttach);
@@ -41,7 +41,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         if (UI.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
     }
 
-    /// <summary>Asks the services whose account it is: the address may have been changed since the game started.</summary>
+    /// <summary>Requests the account from the services: its email address may have been changed since the game started.</summary>
     async void UpdateAccount()
     {
         if (_appManager.SocialEngine?.Authentication is not { } authentication) return;
@@ -49,7 +49,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         if (!IsDestroyed && CurrentPage == _landingPage) RefreshCurrentPage();
     }
 
-    /// <summary>Asks for a code without which nobody goes on.</summary>
+    /// <summary>Opens the dialog with a prompt for a code that the player has to enter.</summary>
     public void OpenAuthCodeBlocker(PackageProvider packageProvider, QuarroAccountAuthCodeFlowBase authCodeFlow, Action<bool>? onPlay, bool autoCloseOnAttach)
     {
         Begin(packageProvider, onPlay, autoCloseOnAttach);
@@ -62,7 +62,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         if (CurrentPage is not null) return;
         SetupLandingPage();
         ShowPageSlide(_landingPage, AnchorPositions.RIGHT);
-        ShowPageInstant(_landingPage);   // hides the others; this one slides on
+        ShowPageInstant(_landingPage);   // hides the other pages; this one continues to slide
     }
 
     public override void ShowPageInstant(BasePageController page)
@@ -74,7 +74,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     protected override void OnShown()
     {
         base.OnShown();
-        _appManager.PlayerDataManager.LockRemoteSaveByTick();   // whose game it is may change any moment
+        _appManager.PlayerDataManager.LockRemoteSaveByTick();   // the player may change at any moment
     }
 
     protected override void OnPreClose()
@@ -83,30 +83,30 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         StopAnswering();
     }
 
-    /// <summary>A restart takes the dialog away without closing it.</summary>
+    /// <summary>Stops handling prompts here as well, because a restart destroys the dialog without closing it.</summary>
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
         StopAnswering();
     }
 
-    /// <summary>Whatever is asked from now on is for the next dialog, which may be open already.</summary>
+    /// <summary>Stops handling prompts, unless another dialog, which was opened since, handles them.</summary>
     void StopAnswering()
     {
         if (PackageProvider.AuthCallbacksHandler == this) PackageProvider.AuthCallbacksHandler = null;
     }
 
-    // ---- From page to page ----
+    // ---- Navigation ----
 
-    /// <summary>Goes on to a page from which a way leads back here.</summary>
-    void GoOnTo(BasePageController page)
+    /// <summary>Shows a page from which the player can return to the current one.</summary>
+    void OpenNext(BasePageController page)
     {
         if (page != CurrentPage) TrySavePageHistory();
         ShowPageSlide(page, AnchorPositions.RIGHT);
     }
 
     void SimpleShowConfirmation(string description, Action onConfirmation, Action? onCancel) =>
-        GoOnTo(SetupConfirmationPage(description, onConfirmation, onCancel));
+        OpenNext(SetupConfirmationPage(description, onConfirmation, onCancel));
 
     void ReturnToLandingPage()
     {
@@ -120,9 +120,9 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         if (PopHistory() is { } page) ShowPageSlide(page, AnchorPositions.LEFT);
     }
 
-    void OnLandingPageEmailButton() => GoOnTo(SetupEmailPage());
+    void OnLandingPageEmailButton() => OpenNext(SetupEmailPage());
 
-    void OnLandingPageEmailChangeButton() => GoOnTo(SetupEmailChangePage());
+    void OnLandingPageEmailChangeButton() => OpenNext(SetupEmailChangePage());
 
     void OnLandingPageGuestButton() => OnPlay(isGuest: true);
 
@@ -134,15 +134,15 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         Close();
     }
 
-    /// <summary>Begins the game anew, unless it has done so since.</summary>
+    /// <summary>Restarts the game, unless it has restarted since the dialog was opened.</summary>
     void ReloadGame()
     {
         if (_appManager.PackageProvider == packageProvider) _appManager.Restart();
     }
 
-    // ---- Whose account it is ----
+    // ---- The player's account ----
 
-    /// <summary>Null for players who have not given one.</summary>
+    /// <summary>The player's email address; null if they have none.</summary>
     public string? GetEmail() => AuthFlow.Account?.UserAccount?.Email?.Id;
 
     public bool GetHasEmailLogin() => AuthFlow.Account?.UserAccount?.Email is not null;

@@ -4,14 +4,14 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>Asks for the code that was mailed. From a code without which nobody plays, only signing out leads away.</summary>
+/// <summary>Asks for the code that was sent by email. If the game cannot continue without it, the player can only enter it or sign out.</summary>
 public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
 {
     [Cloned] internal Text _description = null!;
     [Cloned] internal UIButton _resendButton = null!;
     [Cloned] internal SceneObject _resentMessage = null!, _backButton = null!, _logoutButton = null!;
 
-    /// <summary>Seconds after which the player can ask for another code again.</summary>
+    /// <summary>Seconds until the player can request another code.</summary>
     const double ResendPause = 60;
 
     double resentAt;
@@ -33,7 +33,7 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
     {
         if (!IsFree) return;
         Busy = true;
-        onSubmit?.Invoke(Written);
+        onSubmit?.Invoke(EnteredText);
     }
 
     public void OnResendCode()
@@ -56,7 +56,7 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
         if (_resentMessage.IsActiveSelf && Scene.Clock.RealTime - resentAt > ResendPause) ShowResent(false);
     }
 
-    /// <summary>Shows for a while that a code is on its way, in place of the button that sends one.</summary>
+    /// <summary>Shows either the message that another code was sent, or the button that requests one.</summary>
     public void ShowResent(bool isResent)
     {
         resentAt = Scene.Clock.RealTime;

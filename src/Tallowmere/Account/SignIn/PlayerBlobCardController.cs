@@ -7,7 +7,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>Shows how far a saved game has come, so that its player knows it again.</summary>
+/// <summary>Shows the progress of a saved game, so that the player recognises it.</summary>
 public sealed class PlayerBlobCardController : Component
 {
     [Cloned] internal Text _headerLabel = null!, _playtimeLabel = null!, _lastLoginLbel = null!, _playerLevelLabel = null!, _completedLevelsLabel = null!, _coinsLabel = null!, _selectButtonLabel = null!;

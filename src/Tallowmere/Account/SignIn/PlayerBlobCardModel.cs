@@ -6,7 +6,7 @@ namespace Tallowmere.Account.SignIn;
 /// <summary>One of the two saved games between which a player chooses.</summary>
 public readonly record struct PlayerBlobCardModel
 {
-    /// <summary>Whether it is the game that is played now.</summary>
+    /// <summary>Whether this is the game that is currently played on this computer.</summary>
     public bool IsCurrentBlob { get; init; }
 
     /// <summary>Whether the current game is a guest's.</summary>
@@ -17,9 +17,9 @@ public readonly record struct PlayerBlobCardModel
 
     public required PlayerState State { get; init; }
 
-    /// <summary>The address that leads to the other game, if it is one.</summary>
+    /// <summary>The email address of the other game's login; empty for other kinds of login.</summary>
     public string? Email { get; init; }
 
-    /// <summary>The kind of login that leads to the other game.</summary>
+    /// <summary>The kind of login to which the other game belongs.</summary>
     public AuthenticationMethod AuthMethod { get; init; }
 }

@@ -10,17 +10,17 @@ using Vessel.Motion;
 namespace Tallowmere.Account.SignIn;
 
 /// <summary>
-/// The owls' post office, over whose counter the account dialog deals. The counter is as high as the page that lies on it, and the owl
-/// looks over its edge, as large as the room above allows.
+/// The background of the account dialog: a post office with an owl behind its counter. The pages lie on the counter, which is as high as the
+/// current page, and the owl is scaled to the space above it.
 /// </summary>
 public sealed class PostOffice : Component
 {
     const float Width = 1080, Height = 1920, Corner = 64;
 
-    /// <summary>Room above the counter in which the owl is as large as it can be.</summary>
+    /// <summary>The space above the counter at which the owl has its full size.</summary>
     const float WholeOwl = 520;
 
-    /// <summary>Height of the counter for which the town is painted.</summary>
+    /// <summary>The height of the counter at which the town is at its normal position.</summary>
     const float UsualCounter = 1120;
 
     static readonly Sprite counter = new(Width, Height, static (canvas, size) =>
@@ -41,7 +41,7 @@ public sealed class PostOffice : Component
         canvas.DrawCircle(0, 18, 26, Brush.Down(-8, 44, Theme.EmberTop, Theme.EmberDeep));
     }, overhang: 30);
 
-    /// <summary>Stamped on paper where it would be empty.</summary>
+    /// <summary>A postmark for empty areas of a page.</summary>
     public static readonly Sprite Postmark = new(420, 300, static (canvas, size) =>
     {
         var ink = Theme.FaintBrown.WithAlpha(.2f);
@@ -55,7 +55,7 @@ public sealed class PostOffice : Component
 
     float height = float.NaN, goal = float.NaN;
 
-    /// <summary>Builds it on a screen, and gives the part of its counter on which pages lie.</summary>
+    /// <summary>Builds the post office on a screen, and returns the part of the counter on which pages lie.</summary>
     public static SceneObject Build(SceneObject screen, BasePagedUIController dialog)
     {
         var town = screen.Box("Town", 0, 0, Width, Height).Show(Town.Near, catches: true);
@@ -80,7 +80,7 @@ public sealed class PostOffice : Component
 
     protected override void OnUpdate()
     {
-        // More than is seen, since the town rises and falls with the counter.
+        // Larger than the view, because the town moves up and down with the counter.
         if (Camera.Showing(Object) is { } camera) _town.Size = camera.ViewSize * Camera.CanvasUnits + new Vector2(0, Height / 2);
         if (_dialog.CurrentPage is not { } page || page.Transform.Size.Y == goal) return;
         goal = page.Transform.Size.Y;

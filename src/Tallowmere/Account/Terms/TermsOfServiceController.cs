@@ -5,14 +5,14 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.Terms;
 
-/// <summary>Asks players to accept the terms, the first time and whenever there are new ones. There is no other way on.</summary>
+/// <summary>Asks players to accept the terms of service, at first and after each change. The popup can only be closed by accepting them.</summary>
 public sealed class TermsOfServiceController : Popup
 {
     public const string TermsLink = "tos_link", PrivacyLink = "pp_link";
 
     [Cloned] internal Text? HeaderLabel, BodyLabel;
 
-    /// <summary>Whether the terms are the publisher's, not the studio's.</summary>
+    /// <summary>Whether the terms are those of the publisher (Quarro), not of the studio.</summary>
     [Cloned] internal bool _isQuarro = true;
 
     public string tos_pp_new_user_header_fernholt = "WELCOME!";
@@ -31,7 +31,7 @@ public sealed class TermsOfServiceController : Popup
     protected override void OnBeforeOpen()
     {
         Count("view");
-        Terms.Tell("view");
+        Terms.Report("view");
         Render();
     }
 
@@ -52,7 +52,7 @@ public sealed class TermsOfServiceController : Popup
 
     public void OnAcceptButtonClicked()
     {
-        if (IsLeaving) return;   // accepted already
+        if (IsClosing) return;   // accepted already
         Count("tap");
         Terms.OnTermsOfServiceAccepted();
         Close();

@@ -3,15 +3,15 @@ using Vessel;
 
 namespace Tallowmere.Account.Terms;
 
-/// <summary>Knows which terms players must have accepted, and which they have.</summary>
+/// <summary>Stores which version of the terms of service the player has accepted, and which one is required.</summary>
 public sealed class TermsOfServiceManager : BaseManager
 {
     public const string AcceptedKey = "accepted_tos_version";
 
-    /// <summary>Known once the records are there.</summary>
+    /// <summary>The version that players have to accept; 0 until the records are loaded.</summary>
     public int RequiredVersion { get; set; }
 
-    /// <summary>0 for players who have never accepted any.</summary>
+    /// <summary>The version that the player has accepted last; 0 for none.</summary>
     public int AcceptedTermsOfServiceVersion
     {
         get => Preferences.Current.GetInt(AcceptedKey);
@@ -19,7 +19,7 @@ public sealed class TermsOfServiceManager : BaseManager
         {
             if (value == AcceptedTermsOfServiceVersion) return;
             Preferences.Current.SetInt(AcceptedKey, value);
-            Preferences.Current.Save();   // nobody wants to be asked again because the game was ended by force
+            Preferences.Current.Save();   // at once, so that the question does not return if the game is killed
         }
     }
 
@@ -51,13 +51,13 @@ public sealed class TermsOfServiceManager : BaseManager
 
     public void OnTermsOfServiceAccepted()
     {
-        Tell("accept");
+        Report("accept");
         AcceptedTermsOfServiceVersion = RequiredVersion;
         AppManager.data.countCall("tos", "view", AcceptedTermsOfServiceVersion);
     }
 
-    /// <summary>Reports what a player does with the terms, where reports are taken.</summary>
-    internal void Tell(string action) => _appManager.SocialEngine?.QTrack?.TermsOfService.LogEvent(new() { Action = action, ClientDeviceTs = AppManager.CurrentUnixTimeSec });
+    /// <summary>Reports to analytics what the player does with the terms.</summary>
+    internal void Report(string action) => _appManager.SocialEngine?.QTrack?.TermsOfService.LogEvent(new() { Action = action, ClientDeviceTs = AppManager.CurrentUnixTimeSec });
 
     public void OpenTermsOfServiceURL() => _appManager.OpenPage(_appManager.TuningData?.QuarroIncData?.TermsOfServiceUrl);
 

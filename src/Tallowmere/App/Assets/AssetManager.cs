@@ -30,15 +30,15 @@ using Vessel;
 namespace Tallowmere.App.Assets;
 
 /// <summary>
-/// Takes in the game's content: records that each describe one entity, and hands every part of them to whoever owns that
-/// kind of thing.
+/// Loads the game's content, which consists of records that each describe one entity, and passes each part of a record to the class that stores
+/// it.
 /// </summary>
 public class AssetManager : BaseManager, IAssetManager
 {
-    /// <summary>What begins like this is there to be inherited from, and is nothing by itself.</summary>
+    /// <summary>The prefix of records that only serve as parents of others and create no entity.</summary>
     const string Base = "e_base";
 
-    /// <summary>The classes that a record's "modelClass" can name. Records may be downloaded, so they can name no others.</summary>
+    /// <summary>The classes that a record's "modelClass" can name. Others are refused, because records may be downloaded.</summary>
     static readonly Dictionary<string, Type> modelClasses = new(StringComparer.Ordinal)
     {
         ["Model.AdData"] = typeof(AdData),
@@ -64,10 +64,10 @@ public class AssetManager : BaseManager, IAssetManager
         ["Model.WordCollectionPageData"] = typeof(WordCollectionPageData),
     };
 
-    /// <summary>The records as they were loaded, each after the one that it inherits from.</summary>
+    /// <summary>The loaded records by id, not merged with their parents. A parent comes before its children.</summary>
     OrderedDictionary<string, JObject> assets = new(StringComparer.Ordinal);
 
-    /// <summary>The records that are not yet known to have a parent.</summary>
+    /// <summary>The records whose parents are not in <see cref="assets"/> yet.</summary>
     OrderedDictionary<string, JObject> in_pipe = new(StringComparer.Ordinal);
 
     Dictionary<string, AssetDescription> objectPool = new(StringComparer.Ordinal);
@@ -81,25 +81,25 @@ public class AssetManager : BaseManager, IAssetManager
         objHolder = Scene.FindByTag("ObjectPool");
     }
 
-    /// <summary>The template that stands for an entity, if it has one.</summary>
+    /// <summary>Finds the object in the pool that was made for an entity, usually a template.</summary>
     public bool TryGetOriginalPrefab(string eTID, [NotNullWhen(true)] out SceneObject? template)
     {
         template = objectPool.GetValueOrDefault(eTID).Asset.OrNull();
         return template is not null;
     }
 
-    // ---- Taking in ----
+    // ---- Loading ----
 
-    /// <summary>Replaces a shipped record of the same id, while the shipped ones are not yet sorted.</summary>
+    /// <summary>Adds a downloaded record, which replaces the shipped one with the same id. Call it before the records are sorted.</summary>
     public void AddAsset(Dictionary<string, object?> record)
     {
         var asset = (JObject)JsonUtils.SerializeAsObject(record);
         in_pipe[IdOf(asset)] = asset;
     }
 
-    /// <summary>The routine that takes everything in; it waits for nothing but the download.</summary>
-    /// <param name="host">Where changed content lies.</param>
-    /// <param name="liveUpdate">Whether to ask there.</param>
+    /// <summary>The routine that loads all content. If downloaded records are invalid, it uses only the shipped ones.</summary>
+    /// <param name="host">The path of the content service.</param>
+    /// <param name="liveUpdate">Whether to download changed content.</param>
     public IEnumerator loadAssets(string? host, bool liveUpdate)
     {
         var delivery = _appManager.ContentDeliveryManager;
@@ -110,29 +110,29 @@ public class AssetManager : BaseManager, IAssetManager
         if (liveUpdate && delivery is not null)
         {
             StopwatchStack.Start("Kiln.GetData()", null);
-            yield return new WaitForTask(delivery.GetData(), 0);   // it says itself whether it has failed
+            yield return new WaitForTask(delivery.GetData(), 0);   // does not throw, but sets DidFailFetch when it fails
             StopwatchStack.StopPopAndLog(false);
         }
         var downloads = in_pipe.Values.Except(shipped.Values).ToList();
         try
         {
-            TakeIn();
-            Check(downloads, shipped);
+            ProcessRecords();
+            CheckDownloads(downloads, shipped);
         }
-        catch (Exception failure) when (downloads.Count > 0)   // it would keep every player out
+        catch (Exception failure) when (downloads.Count > 0)   // an invalid download would prevent all players from starting the game
         {
-            delivery!.Refuse(failure);
-            Forget();
+            delivery!.MarkInvalid(failure);
+            ClearContent();
             ModelDatabase.Shutdown();
-            _appManager.NotificationManager.ForgetReminders();
-            AppManager.data.ForgetSettings();   // or they might keep silent about this failure
+            _appManager.NotificationManager.RemoveReminders();
+            AppManager.data.RemoveSettings();   // the downloaded settings might filter out the report of this failure
             in_pipe = shipped;
-            TakeIn();
+            ProcessRecords();
         }
     }
 
-    /// <summary>Takes in whatever there is, from the first record to the last.</summary>
-    void TakeIn()
+    /// <summary>Sorts the gathered records by inheritance, and creates the objects and models that they describe.</summary>
+    void ProcessRecords()
     {
         assets = new(StringComparer.Ordinal);
         StopwatchStack.Time("in_pipe", null, SortByInheritance);
@@ -147,11 +147,11 @@ public class AssetManager : BaseManager, IAssetManager
         });
     }
 
-    /// <summary>What is only reported and left out among shipped records, where somebody sees it, is a fault in downloaded ones.</summary>
-    void Check(List<JObject> downloads, OrderedDictionary<string, JObject> shipped)
+    /// <summary>Throws if a downloaded record is invalid. Faults in shipped records are only logged, because developers notice them.</summary>
+    void CheckDownloads(List<JObject> downloads, OrderedDictionary<string, JObject> shipped)
     {
         if (downloads.Count == 0) return;
-        if (in_pipe.Count > 0) throw new InvalidDataException($"These inherit from each other: {string.Join(' ', in_pipe.Keys)}");
+        if (in_pipe.Count > 0) throw new InvalidDataException($"These records inherit from each other: {string.Join(' ', in_pipe.Keys)}");
         foreach (var record in downloads)
         {
             var id = IdOf(record);
@@ -195,7 +195,7 @@ public class AssetManager : BaseManager, IAssetManager
         if (record.ContainsKey("components")) Attempt($"components of asset {id}", SetupComponents, "components");
         if (id.StartsWith(Base, StringComparison.Ordinal)) return;
 
-        // Merged with its parent as that was loaded: what a grandparent says is not heard.
+        // Merged with the parent's own record only: fields of a grandparent are not inherited.
         if (ParentOf(record) is { } parent && assets[parent] is { Count: > 1 } inherited)
             StopwatchStack.Time(null, "inherits", () => record = JsonUtils.MergeObject(inherited, record)!);
         if (record.ContainsKey("playerSettings")) Attempt($"playerSettings of asset {id}", SetupPlayer);
@@ -274,7 +274,7 @@ public class AssetManager : BaseManager, IAssetManager
 
     // ---- The pool: an object for each entity that needs one ----
 
-    /// <summary>Makes the object of an entity: its template, or an empty one if that is allowed.</summary>
+    /// <summary>Adds the object of an entity to the pool: its template or, if allowed, an empty object. Returns null if it has neither.</summary>
     public SceneObject? MakePrefabForAsset(string assetName, JObject record, bool allowEmpty)
     {
         if (record["prefab"] is { } path)
@@ -293,7 +293,7 @@ public class AssetManager : BaseManager, IAssetManager
         return empty;
     }
 
-    /// <summary>Templates are the content's, and outlive the pool.</summary>
+    /// <summary>Empties the pool. Destroys its objects except for templates, which belong to the content.</summary>
     public void ClearObjectPool()
     {
         foreach (var (asset, isResource) in objectPool.Values)
@@ -304,10 +304,10 @@ public class AssetManager : BaseManager, IAssetManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        Forget();
+        ClearContent();
     }
 
-    void Forget()
+    void ClearContent()
     {
         ClearObjectPool();
         if (objHolder.Exists()) objHolder.Transform.DestroyAllChildren();

@@ -10,7 +10,7 @@ using Tallowmere.Util.Json;
 
 namespace Tallowmere.App.Assets;
 
-/// <summary>Records as the content service groups them: by the kind of entity, as a rule.</summary>
+/// <summary>Downloaded records by group, which is usually the kind of entity.</summary>
 public class EntityDataJsonContainer : Dictionary<string, List<Dictionary<string, object?>>>;
 
 /// <summary>Downloads the content that has changed since this build was made.</summary>
@@ -22,29 +22,29 @@ public class ContentDeliveryManager : BaseManager
     IAssetManager? assetManager;
     bool isCdnAvailable;
 
-    /// <summary>Tells the last downloaded content from others, whether it could be used or not. It outlives restarts.</summary>
+    /// <summary>The hash of the last downloaded content, valid or not; empty before the first download. It is kept when the game restarts.</summary>
     public static string KilnHash { get; private set; } = "";
 
-    /// <summary>The last part of the address.</summary>
+    /// <summary>The last segment of the request's path.</summary>
     public string ContentEndpointName = "content";
 
     public virtual bool DidFailFetch { get; private set; }
 
-    /// <param name="service">Where the content lies.</param>
+    /// <param name="service">The path of the content service.</param>
     /// <param name="assetManager">Receives each record.</param>
     public virtual void SetupService(string? service, IAssetManager assetManager) => (this.service, this.assetManager, isCdnAvailable) = (service, assetManager, true);
 
-    /// <summary>Ends when all records have been handed over, or none: half of what belongs together would be worse than the shipped content.</summary>
+    /// <summary>Downloads the content and passes on all its records, or none if one is invalid: a part of them might not fit the shipped content.</summary>
     public virtual async Task GetData()
     {
         if (!isCdnAvailable)
         {
-            Log<ContentDeliveryManager>.Warn("Content was asked for while the content service is unavailable.");
+            Log<ContentDeliveryManager>.Warn("No content is downloaded, because the content service is unavailable.");
             return;
         }
         var kit = AppManager.quarro!;
         var answer = await Fetch(kit);
-        if (AppManager.quarro != kit) return;   // the game has begun anew meanwhile
+        if (AppManager.quarro != kit) return;   // the game was restarted meanwhile
 
         DidFailFetch = !answer.IsSuccessful;
         if (DidFailFetch)
@@ -54,14 +54,14 @@ public class ContentDeliveryManager : BaseManager
             return;
         }
         try { Apply(answer.ResponseValue); }
-        catch (Exception failure) { Refuse(failure); }
+        catch (Exception failure) { MarkInvalid(failure); }
     }
 
-    /// <summary>Something in the downloaded content is wrong: the game goes on with what it came with.</summary>
-    public void Refuse(Exception reason)
+    /// <summary>Marks the downloaded content as invalid, so that the game uses its shipped content.</summary>
+    public void MarkInvalid(Exception reason)
     {
         DidFailFetch = true;
-        Log<ContentDeliveryManager>.Error(reason, "The downloaded content cannot be used, and none of it is.");
+        Log<ContentDeliveryManager>.Error(reason, "The downloaded content is invalid. The game uses its shipped content.");
     }
 
     async Task<ServiceClientResult<string>> Fetch(PackageProvider kit)
@@ -85,7 +85,7 @@ public class ContentDeliveryManager : BaseManager
         });
     }
 
-    /// <exception cref="InvalidDataException">Something in it is no record.</exception>
+    /// <exception cref="InvalidDataException">The document is empty, or one of its records has no eTID.</exception>
     static EntityDataJsonContainer Read(string document)
     {
         var groups = JsonConvert.DeserializeObject<EntityDataJsonContainer>(document, reading) ?? throw new InvalidDataException("There is no document.");

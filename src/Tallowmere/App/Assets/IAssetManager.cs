@@ -1,8 +1,8 @@
 namespace Tallowmere.App.Assets;
 
-/// <summary>Takes in records that were downloaded.</summary>
+/// <summary>Receives downloaded records.</summary>
 public interface IAssetManager
 {
-    /// <summary>A record with the id of a shipped one replaces it.</summary>
+    /// <summary>Adds a record, which replaces the shipped one with the same id.</summary>
     void AddAsset(Dictionary<string, object?> record);
 }

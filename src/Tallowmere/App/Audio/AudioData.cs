@@ -3,7 +3,7 @@ using Tallowmere.Progress;
 
 namespace Tallowmere.App.Audio;
 
-/// <summary>A sound or a piece of music, by the id under which the game asks for it.</summary>
+/// <summary>The record of a sound or a piece of music.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class AudioData : IModel
 {
@@ -18,7 +18,7 @@ public class AudioData : IModel
     public bool DucksMusic { get; set; }
 }
 
-/// <summary>A sound as something else plays it.</summary>
+/// <summary>A reference to a sound from another record, with the variation of its pitch.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class SoundEffectData
 {
@@ -26,7 +26,7 @@ public class SoundEffectData
     [JsonProperty("soundETID")]
     public string? SoundEffectEtid { get; set; }
 
-    /// <summary>How far the pitch may stray to either side.</summary>
+    /// <summary>The largest deviation of the pitch factor in either direction.</summary>
     [JsonProperty("pitchVariation")]
     public float PitchVariation { get; set; }
 }

@@ -11,12 +11,12 @@ using Vessel.Sound;
 
 namespace Tallowmere.App.Audio;
 
-/// <summary>Plays the game's music, one track fading into the next, and its sounds, spread over a few sources.</summary>
+/// <summary>Plays the game's sounds on several sources, and its music, which fades between tracks.</summary>
 public class AudioManager : BaseManager
 {
     public enum MusicState { Invalid = -1, Stopped, FadingIn, Playing, FadingOut }
 
-    const string soundKey = "sound_enabled", musicKey = "music_enabled";   // 1 is off, whatever the names say
+    const string soundKey = "sound_enabled", musicKey = "music_enabled";   // 1 means off, despite the names
     const float semitone = 1.0594631f;
     const string theme = "e_music_theme", levelMusic = "e_music_evening";
     const float duckedGain = .316f, duckingSeconds = .15f, returnSeconds = 1;   // -10 dB
@@ -35,7 +35,7 @@ public class AudioManager : BaseManager
 
     static TuningData Tuning => AppManager.singleton.TuningData ?? new();
 
-    /// <summary>The player's switch for everything but the music.</summary>
+    /// <summary>Whether the player has turned on all sounds except for the music.</summary>
     public bool SoundEnabled
     {
         get => Preferences.Current.GetInt(soundKey) == 0;
@@ -49,7 +49,7 @@ public class AudioManager : BaseManager
         }
     }
 
-    /// <summary>The player's switch for the music.</summary>
+    /// <summary>Whether the player has turned on the music.</summary>
     public bool MusicEnabled
     {
         get => Preferences.Current.GetInt(musicKey) == 0;
@@ -76,7 +76,7 @@ public class AudioManager : BaseManager
             Log<AudioManager>.Error("Could not Initialize AudioManager, no MusicAudioSource found.");
             return;
         }
-        MusicAudioSource.Volume = 0;   // from which the first track fades in
+        MusicAudioSource.Volume = 0;   // the first track fades in from here
         UIButton.OnButtonPlaySound -= OnButtonSfx;
         UIButton.OnButtonPlaySound += OnButtonSfx;
         appManager.AssetsLoaded -= Decode;
@@ -84,7 +84,7 @@ public class AudioManager : BaseManager
         ListenToLevels(true);
     }
 
-    /// <summary>Decodes all sounds beside the game, and lets the content keep them: the first one of each kind would halt the picture.</summary>
+    /// <summary>Decodes all sounds in the background, and the content caches them. Otherwise the first use of each sound would delay a frame.</summary>
     static void Decode()
     {
         foreach (var data in ModelDatabase.GetAllOfType<AudioData>())
@@ -110,7 +110,7 @@ public class AudioManager : BaseManager
         if (!TryGetAudioClip(entityTemplateId, out var clip))
         {
             var complaint = $"Failed to PlaySFX for etid: {entityTemplateId}";
-            if (_appManager is { IsLoading: true } or { LoadingError: not null }) Log<AudioManager>.Warn($"Sound/Music error while app is loading: {complaint}");   // the records may be yet to come
+            if (_appManager is { IsLoading: true } or { LoadingError: not null }) Log<AudioManager>.Warn($"Sound/Music error while app is loading: {complaint}");   // the records may not be loaded yet
             else Log<AudioManager>.Error(complaint);
             return false;
         }
@@ -119,7 +119,7 @@ public class AudioManager : BaseManager
         return true;
     }
 
-    /// <summary>Plays a sound again and again while a bar fills, each time at the next of the given semitones; the last one stays.</summary>
+    /// <summary>Plays a sound repeatedly while a progress bar fills, each time at the next semitone. The last semitone repeats.</summary>
     public bool PlayProgressBarFillSFX(string entityTemplateId, int numSteps, float duration, int[]? semitoneSet)
     {
         if (TryGetAudioClip(entityTemplateId, out var clip)) return PlayProgressBarFill(clip, numSteps, duration, semitoneSet);
@@ -143,7 +143,7 @@ public class AudioManager : BaseManager
 
     /// <summary>Plays the sound of a star. Each further one sounds higher.</summary>
     /// <param name="entityTemplateId">The sound.</param>
-    /// <param name="place">The star's place among those of its level, from 0.</param>
+    /// <param name="place">The index of the star in its level, from 0.</param>
     public void PlayStar(string entityTemplateId, int place) => PlaySFX(entityTemplateId, NoteToPitch(1, GetSemiToneForIndex(place, starNotes)));
 
     public static int GetSemiToneForIndex(int index, int[]? semitoneSet) =>
@@ -153,7 +153,7 @@ public class AudioManager : BaseManager
 
     public void OnButtonSfx(string sfxEtid, float variation) => PlaySFX(sfxEtid, PickPitch(1, variation));
 
-    /// <summary>A pitch around a middle one; the same for all sounds of one second.</summary>
+    /// <summary>Returns a pitch that deviates from the middle by at most the variation. It changes only once per second.</summary>
     internal static float PickPitch(float middle, float variation)
     {
         var (low, high) = (Math.Max(0, middle - variation), Math.Max(0, middle + variation));
@@ -208,7 +208,7 @@ public class AudioManager : BaseManager
         return false;
     }
 
-    /// <summary>Lets a track follow the one that plays; none ends the music. False for the track that plays already.</summary>
+    /// <summary>Fades out the current track and then starts the given one; null only stops the music. Returns false if the track is already playing.</summary>
     public bool PlayMusic(SoundClip? clip)
     {
         UpdateMusicSource();
@@ -228,15 +228,15 @@ public class AudioManager : BaseManager
     public float GetMusicVolumePct() =>
         MusicAudioSource.Exists() && Tuning.MusicMaxVolume > 0 ? Math.Clamp(MusicAudioSource.Volume / Tuning.MusicMaxVolume, 0, 1) : 0;
 
-    /// <summary>Lets the track that is coming play as loud as it will be.</summary>
-    public void Arrive()
+    /// <summary>Completes the current fade at once, and also the fade-in of the next track.</summary>
+    public void CompleteFades()
     {
-        while (musicVolumeTween is { IsRunning: true } fade) fade.Complete();   // a track that is gone lets the next one begin
+        while (musicVolumeTween is { IsRunning: true } fade) fade.Complete();   // completing a fade-out starts the next fade-in
     }
 
     public void KillMusicTweens() => musicVolumeTween?.Kill();
 
-    /// <summary>Levels have their own music. The theme returns with the map.</summary>
+    /// <summary>Subscribes to the events that switch between the music of levels and the theme, or unsubscribes.</summary>
     void ListenToLevels(bool listens)
     {
         var events = _appManager.SystemEventManager;

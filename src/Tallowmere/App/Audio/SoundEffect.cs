@@ -2,15 +2,15 @@ using Vessel;
 
 namespace Tallowmere.App.Audio;
 
-/// <summary>Gives its object a sound, at a pitch that strays a little, and no more than once within some frames.</summary>
+/// <summary>Plays a sound for its object, with a varying pitch and a minimum distance in frames between repetitions.</summary>
 public class SoundEffect : Component
 {
-    static readonly Dictionary<string, (Clock Clock, int Frame)> framesPerSound = [];   // of another scene's clock a frame means nothing
+    static readonly Dictionary<string, (Clock Clock, int Frame)> framesPerSound = [];   // with the clock, because frame numbers of different scenes cannot be compared
 
     [Cloned] internal string? _soundETID;
     [Cloned] internal float _basePitch = 1, _pitchVariation;
 
-    /// <summary>How many frames must pass before anyone plays the same sound again; 0 for any number of times.</summary>
+    /// <summary>The number of frames for which no component may repeat the sound; 0 for no limit.</summary>
     [Cloned] internal int _frameDelayBeforeNext;
     [Cloned] internal bool _playOnEnable = true;
 
@@ -29,7 +29,7 @@ public class SoundEffect : Component
         if (_frameDelayBeforeNext > 0) framesPerSound[_soundETID!] = (Scene.Clock, Scene.Clock.Frame);
     }
 
-    /// <summary>Whether it was played; not while the game is not ready for it.</summary>
+    /// <summary>Plays the sound and returns true, unless it was just played or the game is not running.</summary>
     public virtual bool TryPlaySoundEffect()
     {
         if (!GetCanPlaySoundEffect() || !AppManager.singleton.IsValid) return false;

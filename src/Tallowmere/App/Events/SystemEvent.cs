@@ -1,7 +1,7 @@
 namespace Tallowmere.App.Events;
 
-/// <summary>Something that happened in the game, and what there is to know about it.</summary>
+/// <summary>An event on the game's event bus. Its data depends on the type and may be null.</summary>
 public readonly record struct SystemEvent(SystemEventType EventType, object? Data);
 
-/// <summary>Told of events. Two listeners of the same operation on the same object are equal, so a fresh one unsubscribes.</summary>
+/// <summary>Receives events. Two delegates of the same method on the same object are equal, so a new one can be used to unsubscribe.</summary>
 public delegate void SystemEventListener(SystemEvent systemEvent);

@@ -3,25 +3,25 @@ using Quarro.Core.QLogger;
 namespace Tallowmere.App.Events;
 
 /// <summary>
-/// The game's event bus. Raising an event only notes it; once a frame all noted events are delivered in the order in
-/// which they were raised, and those that listeners raise meanwhile after them. For the main thread.
+/// The game's event bus. Raised events are queued and delivered once per frame, in their order and including those that listeners raise
+/// meanwhile. Use it only on the main thread.
 /// </summary>
 public sealed class SystemEventManager : BaseManager
 {
     readonly List<SystemEvent> pendingSystemEvents = new(16);
     readonly Dictionary<SystemEventType, List<SystemEventListener>> subscriptions = new(16);
-    readonly List<SystemEventListener> tmpListeners = new(16);   // those of the event being delivered, who may come and go meanwhile
+    readonly List<SystemEventListener> tmpListeners = new(16);   // a copy for the current event, because listeners may subscribe or unsubscribe meanwhile
 
     public void RaiseEvent(SystemEventType eventType, object? data = null) => pendingSystemEvents.Add(new(eventType, data));
 
-    /// <summary>Listeners are called in the order in which they subscribed, and as often.</summary>
+    /// <summary>Adds a listener. Listeners are called in the order of their subscriptions, and once per subscription.</summary>
     public void Subscribe(SystemEventType eventType, SystemEventListener listener)
     {
         if (!subscriptions.TryGetValue(eventType, out var listeners)) subscriptions[eventType] = listeners = new(4);
         listeners.Add(listener);
     }
 
-    /// <summary>Takes back one subscription, if there is one.</summary>
+    /// <summary>Removes one subscription of a listener, if there is one.</summary>
     public void Unsubscribe(SystemEventType eventType, SystemEventListener listener) =>
         subscriptions.GetValueOrDefault(eventType)?.Remove(listener);
 
@@ -38,7 +38,7 @@ public sealed class SystemEventManager : BaseManager
         tmpListeners.Clear();
     }
 
-    /// <summary>Runs from the first frame on, also while the game is loading.</summary>
+    /// <summary>Delivers events from the first frame on, also while the game is loading.</summary>
     protected override void OnUpdate() => ProcessSystemEvents();
 
     protected override void OnShutdown()

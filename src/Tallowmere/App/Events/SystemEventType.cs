@@ -1,6 +1,6 @@
 namespace Tallowmere.App.Events;
 
-/// <summary>What can happen. Content names these, so their names and values stay.</summary>
+/// <summary>The types of system events. Content refers to them, so their names and values must not change.</summary>
 public enum SystemEventType
 {
     Invalid = 0,

@@ -4,7 +4,7 @@ using Quarro.SocialEngine.Core;
 
 namespace Tallowmere.App.Kit;
 
-/// <summary>The first word of a count, where several places have the same.</summary>
+/// <summary>The families (top-level categories) of analytics counts that are used in several places.</summary>
 public static class StatsCommon
 {
     public const string Game = "game";
@@ -20,21 +20,22 @@ public static class StatsCommon
     public const string Spellbook = "spellbook";
 }
 
-/// <summary>Which counts are sent at all, as the game's configuration has it.</summary>
+/// <summary>The game's analytics settings: which counts are sent.</summary>
 public sealed class AnalyticsJSONSettings
 {
-    /// <summary>Keys of a family and a sub-family: "game.word_spelled".</summary>
+    /// <summary>The counts that are sent, as family and sub-family: "game.word_spelled".</summary>
     public List<string> transmit = [];
 
+    /// <summary>Names of counts for reports in real time. The game only logs them.</summary>
     public List<string> realTime = [];
 
-    /// <summary>What the game asks the user data service for when it starts.</summary>
+    /// <summary>The names of the player's attributes that the game requests from the user data service when it starts.</summary>
     public List<string> userAttributes = [];
 }
 
 /// <summary>
-/// The one door through which the game reports what happens in it. Every operation says whether it was reported; without
-/// an analytics package nothing is, and nothing fails.
+/// Reports counts and changes of balances to the analytics service. The methods return whether the event was accepted; without an analytics
+/// package, they return false and do nothing.
 /// </summary>
 public sealed class DataService(SocialEngine? socialEngine)
 {
@@ -52,10 +53,10 @@ public sealed class DataService(SocialEngine? socialEngine)
 
     public AnalyticsJSONSettings? getSettings() => settings;
 
-    /// <summary>Lets everything pass again.</summary>
-    public void ForgetSettings() => settings = null;
+    /// <summary>Removes the settings, so that all counts are sent again.</summary>
+    public void RemoveSettings() => settings = null;
 
-    /// <summary>Everything passes until the settings are there; from then on only what they list.</summary>
+    /// <summary>Whether a count is sent: without settings all are, otherwise only those that the settings list.</summary>
     public bool checkTransmitCounterKey(string? counterFamily, string? counterSubFamily) =>
         settings is null || settings.transmit.Contains($"{counterFamily}.{counterSubFamily}");
 

@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Tallowmere.App.Kit;
 
-/// <summary>Answers what signing in asks the player.</summary>
+/// <summary>Handles the prompts of signing in, usually by asking the player.</summary>
 public interface IAuthCallbacksHandler
 {
     void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow);
@@ -12,6 +12,6 @@ public interface IAuthCallbacksHandler
     void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow);
     void OnPromptCaptcha(CaptchaChallengeFlowBase flow);
 
-    /// <summary>Asks whether a new address is right, before an account gets it.</summary>
+    /// <summary>Asks the player to confirm the email address of a new account, and returns the answer.</summary>
     Task<bool> OnConfirmAddress(string address);
 }

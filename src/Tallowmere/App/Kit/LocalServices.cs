@@ -8,8 +8,8 @@ using Vessel;
 namespace Tallowmere.App.Kit;
 
 /// <summary>
-/// The services that the game starts for itself, on this computer. They outlive restarts of the game, and need no network. Their address
-/// holds from the first moment on: whoever calls while they still start is answered a little later.
+/// The services that the game runs itself on this computer, without a network. They keep running when the game restarts. Their address can be
+/// used at once: calls during their start are answered when they are ready.
 /// </summary>
 public sealed class LocalServices(BackendOptions? options = null) : IDisposable
 {
@@ -18,7 +18,10 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
     Task<BackendServer?>? server;
     ServicesAddress? address;
 
-    /// <summary>Starts them, unless they run. Where they cannot, nobody answers at the address, and the next call tries again. Any thread may ask.</summary>
+    /// <summary>
+    /// Starts the services if they are not running, and returns their address. If they cannot start, calls to the address fail, and the next
+    /// call of this method tries again. Thread-safe.
+    /// </summary>
     public ServicesAddress Start()
     {
         lock (starting) return StartOnce();
@@ -38,8 +41,8 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
         }
         catch (SocketException failure)
         {
-            Log<LocalServices>.Error(failure, "The game's own services find no address.");
-            return ServicesAddress.Nowhere;
+            Log<LocalServices>.Error(failure, "The game's own services cannot listen on their ports.");
+            return ServicesAddress.Unreachable;
         }
     }
 
@@ -58,8 +61,8 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
         try { return await BackendServer.Start(options with { Key = key, Listener = services, ChannelListener = channel }).ConfigureAwait(false); }
         catch (Exception failure)
         {
-            Log<LocalServices>.Error(failure, "The game's own services do not start.");
-            services.Dispose();   // whoever waits hears that nobody comes
+            Log<LocalServices>.Error(failure, "The game's own services could not be started.");
+            services.Dispose();   // closes the waiting connections, so that their calls fail at once
             channel.Dispose();
             return null;
         }

@@ -18,14 +18,14 @@ using Tallowmere.Util;
 namespace Tallowmere.App.Kit;
 
 /// <summary>
-/// The game's one way to the maker's kit. It builds the kit from the game's settings and signs the player in; each start of the game has
-/// its own.
+/// The game's only access to the maker's kit: builds the kit from the game's settings, and signs the player in. Each start of the game creates a
+/// new instance.
 /// </summary>
 public sealed class PackageProvider : IDisposable
 {
     public enum CachedNotifType { Clicked, Received }
 
-    /// <summary>A message that came before the game could look at it.</summary>
+    /// <summary>A notification that arrived before the game could process it.</summary>
     public readonly record struct CachedNotif(CachedNotifType NotifType, NotificationData NotifData);
 
     const string socialAppId = "tallowmere", pushSenderId = "tallowmere";
@@ -52,7 +52,7 @@ public sealed class PackageProvider : IDisposable
         }
         catch
         {
-            Dispose();   // nobody else gets hold of it
+            Dispose();   // the caller gets no instance to dispose
             throw;
         }
         kit.ServicesCommon.Client.WaitForReady()?.Callback(ready =>
@@ -62,19 +62,19 @@ public sealed class PackageProvider : IDisposable
         });
     }
 
-    /// <summary>The open account dialog, which answers what signing in asks; null while there is none.</summary>
+    /// <summary>The open account dialog, which handles the prompts of signing in; null if none is open.</summary>
     public static IAuthCallbacksHandler? AuthCallbacksHandler { get; set; }
 
     /// <summary>Whether the services are those that the game has started itself.</summary>
     public bool IsLocal { get; }
 
-    /// <summary>Null once disposed, and without a network.</summary>
+    /// <summary>The kit; null after this object was disposed, which also happens without a network.</summary>
     public SocialEngine? SocialEngine { get; private set; }
 
     /// <summary>Whether the account dialog offers to sign in with Apple.</summary>
     public bool ShouldShowSiwa => false;
 
-    /// <summary>Whether this device can ask players if the game may follow them.</summary>
+    /// <summary>Whether this device can ask players for consent to tracking.</summary>
     public bool ATTCapable { get; set; }
 
     public AnalyticsServiceBase? AnalyticsService => SocialEngine?.Analytics?.AnalyticsService;
@@ -89,16 +89,16 @@ public sealed class PackageProvider : IDisposable
 
     public bool IsLoggedInAnonymous => Flow?.Account is { IsAnonymous: true };
 
-    /// <summary>Null until services can be called for the player.</summary>
+    /// <summary>The player's id; null until services can be called for the player.</summary>
     public Pid? getPlayerID() => active ? Flow?.Account?.GameAccount?.PlayerId : null;
 
-    /// <summary>Signs in whoever played last, else a new player. Without a network the game goes offline.</summary>
+    /// <summary>Signs in the last player, or else a new guest. Without a network, the game goes offline.</summary>
     public Task<Result<AccountDetails, LoginErrorInfo>> AutoLogin()
     {
         var login = Login(Flow!);
         login.Callback(ended =>
         {
-            if (SocialEngine is null || !ended.IsCompletedSuccessfully) return;   // of an earlier start, it says nothing about this one
+            if (SocialEngine is null || !ended.IsCompletedSuccessfully) return;   // the result belongs to an earlier start of the game
             if (ended.Result.IsSuccessful) Log<PackageProvider>.Info("Login complete");
             else if (ended.Result.ErrorInfo.Error.LoginError is LoginError.NoConnection) SetOfflineMode();
         });
@@ -106,12 +106,13 @@ public sealed class PackageProvider : IDisposable
     }
 
     /// <summary>
-    /// Lets the next guest continue with the player's saved game, unless the account was deleted. During play the player is told at once.
+    /// Called when the player's login has ended for good. Unless the account was deleted, the next guest continues with the player's saved game.
+    /// During play, the player is informed at once.
     /// </summary>
     void OnLoginLost(SocialEngine kit, LoginLostEventArgs lost)
     {
         var keepsGame = IsLocal || lost.Reason is LoginError.LoginEnded;
-        if (keepsGame) ContextManager.NoteLostLogin(kit.Preferences, lost.Account.GameAccount!.PlayerId, lost.Reason);
+        if (keepsGame) ContextManager.RecordLostLogin(kit.Preferences, lost.Account.GameAccount!.PlayerId, lost.Reason);
         app.Scene.Post(() =>
         {
             if (SocialEngine == kit && !app.IsLoading) app.OfferRestartAsGuest(lost.Reason, keepsGame);
@@ -119,38 +120,38 @@ public sealed class PackageProvider : IDisposable
     }
 
     /// <summary>
-    /// When the services refuse the last player for good, a guest takes their place. The guest continues with the saved game, as also when the
-    /// player's login cannot be read, except where the services may have deleted the account at the player's wish.
+    /// Signs in the last player. If the services refuse that player for good, signs in a new guest, who continues with the saved game. That also
+    /// applies if the stored login cannot be read, but not if the services may have deleted the account at the player's request.
     /// </summary>
     async Task<Result<AccountDetails, LoginErrorInfo>> Login(AuthenticationFlowBase flow)
     {
-        if (IsLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true }) NoteUnreadableLogin();
+        if (IsLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true }) RecordUnreadableLogin();
         var login = await flow.Login(true);
         if (login.IsSuccessful) return login;
 
         var reason = login.ErrorValue.LoginError;
-        var isDamaged = IsLocal && reason is LoginError.InvalidAuthToken;   // the secret here is right, since it could be decrypted
-        if (isDamaged) NoteUnreadableLogin();
+        var isDamaged = IsLocal && reason is LoginError.InvalidAuthToken;   // the stored token could be decrypted, so the services' copy is damaged
+        if (isDamaged) RecordUnreadableLogin();
         return isDamaged || reason is LoginError.AccountNotFound or LoginError.LoginEnded ? await flow.LoginNew(false) : login;
 
-        void NoteUnreadableLogin()
+        void RecordUnreadableLogin()
         {
-            if (SocialEngine?.Preferences is { } preferences) ContextManager.NoteUnreadableLogin(preferences, hasAddress: preferences.HasKey(VesselAuthentication.SsoTokensKey));
+            if (SocialEngine?.Preferences is { } preferences) ContextManager.RecordUnreadableLogin(preferences, hasAddress: preferences.HasKey(VesselAuthentication.SsoTokensKey));
         }
     }
 
-    /// <summary>Ends the kit, and tells the player that there is no network.</summary>
+    /// <summary>Disposes the kit, and shows the player that there is no network.</summary>
     public void SetOfflineMode()
     {
         Dispose();
         app.SetOffline();
     }
 
-    // ---- Messages that came while the game was starting ----
+    // ---- Notifications that arrived while the game was starting ----
 
     public List<CachedNotif> AppStartNotifs { get; } = [];
 
-    /// <summary>Keeps what comes from now on, until somebody has looked at it.</summary>
+    /// <summary>Stores all notifications from now on, until <see cref="ClearAppStartNotifs"/> is called.</summary>
     public void SetupInitialNotifs()
     {
         ClearAppStartNotifs();
@@ -172,7 +173,7 @@ public sealed class PackageProvider : IDisposable
     void OnReceived(object? sender, NotificationsReceivedEventArgs e) =>
         AppStartNotifs.AddRange(e.ReceivedNotifications.Select(static received => new CachedNotif(CachedNotifType.Received, received)));
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
     public void Dispose()
     {
@@ -188,12 +189,12 @@ public sealed class PackageProvider : IDisposable
         CommonSettings = new CommonSettings.Builder
         {
             ConsoleLoggingMatchPattern = null,
-            OverrideThreadDispatcher = TaskUtil.DefaultDispatcher,   // outlives restarts
+            OverrideThreadDispatcher = TaskUtil.DefaultDispatcher,   // shared by all starts of the game
             ServicesSettings = new ServicesSettings.Builder
             {
                 QuarroAppId = address.AppId,
                 QuarroServiceUrl = address.Url.ToString(),
-                ServiceTimeoutTimeSpan = address.Patience,
+                ServiceTimeoutTimeSpan = address.Timeout,
                 MinimumCompressionLength = null,
             }.Build(),
         }.Build(),

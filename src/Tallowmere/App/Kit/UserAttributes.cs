@@ -5,10 +5,10 @@ using Quarro.Qdk.Services.Common;
 
 namespace Tallowmere.App.Kit;
 
-/// <summary>What the maker knows of the signed-in player beyond the save.</summary>
+/// <summary>Reads what the maker's services store about the signed-in player, apart from the saved game.</summary>
 public static class UserAttributes
 {
-    /// <summary>Asks for attributes by their names. Those that are not known are missing; an answer of another kind has none.</summary>
+    /// <summary>Requests attributes by name. Unknown ones are missing in the result, which is empty if the answer has an unexpected form.</summary>
     public static async Task<Result<Dictionary<string, object?>, WebErrorInfo<TransportError>>> Get(ServiceClientBase client, params List<string> names)
     {
         var (app, player) = (client.Settings!.QuarroAppId!, client.Session!.PlayerId);

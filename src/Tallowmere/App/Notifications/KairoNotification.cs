@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Tallowmere.App.Notifications;
 
-/// <summary>A reminder that the player's device shows at a given time. Content names its members as they are here.</summary>
+/// <summary>A reminder that the player's device shows at a given time. Content refers to its fields by name.</summary>
 public class KairoNotification
 {
     public string? Title;
     public string? Text;
 
-    /// <summary>When to show it, on the device's own clock: "2027-10-31 18:30". With a Z behind it, the time of Greenwich.</summary>
+    /// <summary>When to show it, in local time ("2027-10-31 18:30"), or in UTC with a "Z" at the end.</summary>
     public string? DateTime;
 
     public string? AndroidSmallIcon;
@@ -20,7 +20,7 @@ public class KairoNotification
     string? cachedDateTime;
     DateTime cachedDateTimeVal;
 
-    /// <summary>What <see cref="DateTime"/> says; the earliest of all times while it says nothing that can be understood.</summary>
+    /// <summary>The parsed <see cref="DateTime"/>; the earliest possible time if it cannot be parsed.</summary>
     public DateTime DateTimeVal
     {
         get
@@ -33,7 +33,7 @@ public class KairoNotification
         }
     }
 
-    /// <summary>Two are equal that say the same at the same time.</summary>
+    /// <summary>Two notifications are equal if they have the same title, text and time.</summary>
     public override bool Equals(object? other) =>
         other is KairoNotification { } same && (same.Text, same.Title, same.DateTime) == (Text, Title, DateTime);
 

@@ -11,14 +11,14 @@ using static Tallowmere.App.Kit.PackageProvider;
 namespace Tallowmere.App.Notifications;
 
 /// <summary>
-/// Reminds players who are away, and counts the messages that reach them. While the game runs it keeps what it is to remind of; the device
-/// gets that when the player leaves, and forgets it when they are back.
+/// Schedules reminders for players who are away, and counts the notifications that reach them. While the game runs, it keeps the reminders
+/// itself; it passes them to the device when the game is paused, and cancels them there when it is resumed.
 /// </summary>
 public class NotificationManager : BaseManager
 {
     const string PushNotifTrackingPrefix = "pn", LocalNotifTrackingPrefix = "ln", PnCampaignId = "pn_campaign_id", PnTemplateId = "pn_template_id";
 
-    /// <summary>It holds 1 for a player who wants no reminders.</summary>
+    /// <summary>The preference that is 1 if the player has turned reminders off.</summary>
     const string enabledKey = "notifs_enabled";
 
     const string smallIcon = "notif_icon_small_1", largeIcon = "notif_icon_large_1";
@@ -28,7 +28,7 @@ public class NotificationManager : BaseManager
     readonly List<KairoNotification> cachedNotifications = [];
     readonly HashSet<string> handledNotifInfo = [];
 
-    /// <summary>The device knows the game's reminders, and takes them.</summary>
+    /// <summary>Whether the device accepts reminders, because their channel is registered.</summary>
     public bool Initialized { get; private set; }
 
     public bool NotifsEnabled
@@ -46,11 +46,13 @@ public class NotificationManager : BaseManager
 
     static DateTime Now => TimeStamp.Clock.GetLocalNow().DateTime;
 
-    // ---- What the player is to be reminded of ----
+    // ---- Reminders ----
 
     internal IReadOnlyList<KairoNotification> Waiting => cachedNotifications;
 
-    /// <summary>A reminder replaces the older one of its category. One that comes too late is dropped.</summary>
+    /// <summary>
+    /// Adds a reminder, which replaces the previous one of its category. Ignored if its time has passed, or if the player wants no reminders.
+    /// </summary>
     public void ScheduleNotification(KairoNotification notif)
     {
         if (!NotifsEnabled) return;
@@ -66,10 +68,10 @@ public class NotificationManager : BaseManager
         cachedNotifications.Add(notif);
     }
 
-    /// <summary>Forgets whatever it was to remind of.</summary>
-    public void ForgetReminders() => cachedNotifications.Clear();
+    /// <summary>Removes all reminders that are kept here.</summary>
+    public void RemoveReminders() => cachedNotifications.Clear();
 
-    /// <summary>Hands everything to the device, and keeps it: the player may come back before it is due.</summary>
+    /// <summary>Passes all reminders to the device. They are also kept here, because the player may return before they are due.</summary>
     void ExecuteNotifications()
     {
         if (!NotifsEnabled) return;
@@ -107,9 +109,9 @@ public class NotificationManager : BaseManager
 
     public void ClearNotifs() => LocalNotifications.CancelAll();
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
-    /// <summary>The routine with which it gets ready while the game loads.</summary>
+    /// <summary>The routine that prepares notifications while the game loads.</summary>
     public IEnumerator SetupNotifs()
     {
         Unsubscribe();
@@ -134,7 +136,7 @@ public class NotificationManager : BaseManager
 
     protected override void OnShutdown()
     {
-        ForgetReminders();
+        RemoveReminders();
         Unsubscribe();
     }
 
@@ -172,9 +174,9 @@ public class NotificationManager : BaseManager
         Log<NotificationManager>.Info("Finished requesting android notification auth");
     }
 
-    // ---- What has reached the player ----
+    // ---- Counting notifications ----
 
-    /// <summary>Counts what came before this manager could listen.</summary>
+    /// <summary>Counts the notifications that arrived before this manager subscribed to them.</summary>
     void CountAppStartNotifs()
     {
         if (_appManager.PackageProvider is not { } kit) return;
@@ -193,7 +195,10 @@ public class NotificationManager : BaseManager
 
     public void ProcessUnpauseNotifs() => ProcessLastClickedNotif();
 
-    /// <summary>The device remembers for long by which reminder the game was opened. It had to arrive first.</summary>
+    /// <summary>
+    /// Counts the reminder with which the player opened the game, as received and as clicked. The device reports it again later, but it is
+    /// counted only once.
+    /// </summary>
     void ProcessLastClickedNotif()
     {
         if (LocalNotifications.LastOpened is not { } opened) return;
@@ -233,7 +238,7 @@ public class NotificationManager : BaseManager
         Count(LocalNotifTrackingPrefix, kind, "", "", notif.Text);
     }
 
-    /// <summary>The same message is told of in more than one way. It counts once.</summary>
+    /// <summary>Whether a notification is not counted yet. The same one can be reported several times.</summary>
     bool IsNew(int id, CachedNotifType kind, string? title, string? text) => handledNotifInfo.Add(FormattableString.Invariant($"{id}_{kind}_{title}_{text}"));
 
     static void Count(string prefix, CachedNotifType kind, string campaign, string template, string? text)

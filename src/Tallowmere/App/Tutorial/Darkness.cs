@@ -8,15 +8,16 @@ using Vessel.Drawing;
 namespace Tallowmere.App.Tutorial;
 
 /// <summary>
-/// The night around the thing in focus, with a window of light. It falls and lifts softly, and the window glides from one
-/// thing to the next, and swells once when the player touches the dark. The panels of the focus take the touches; drawn by themselves, they would let light through their seams.
+/// The dark layer around the highlighted element, with a lit window over the element. It fades in and out, and the window moves smoothly from
+/// one element to the next. The rings around the window swell once when the player touches the dark. Touches are handled by the panels of the
+/// focus, which are invisible because there would be gaps between them.
 /// </summary>
 public sealed class Darkness : Visual
 {
-    const float Radius = 56, Haste = 13, RingGap = 16, LitRadius = 30, SwellSeconds = .4f, Swelling = 22;
+    const float Radius = 56, FollowRate = 13, RingGap = 16, LitRadius = 30, SwellSeconds = .4f, Swelling = 22;
     static readonly Vector2 wide = new(260);   // how much larger the window is at first
 
-    /// <summary>Candle light, as it falls around the window.</summary>
+    /// <summary>The candle light around the window.</summary>
     static readonly Sprite light = new(400, 400, static (canvas, size) =>
     {
         using var shine = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height / 2), size.Width / 2,
@@ -35,7 +36,7 @@ public sealed class Darkness : Visual
 
     protected override void OnUpdate()
     {
-        var share = 1 - MathF.Exp(-Haste * Scene.Clock.UnscaledDelta);
+        var share = 1 - MathF.Exp(-FollowRate * Scene.Clock.UnscaledDelta);
         if (Proxy is { Spotlight: { } spotlight, Object.IsActive: true, Exteriors: [{ Image: { } panel }, ..] })
         {
             var goal = Transform.ToLocal(spotlight.Position);
@@ -92,7 +93,7 @@ public sealed class Darkness : Visual
         }
     }
 
-    /// <summary>The outline of an area with pointed ends. It is made anew only when that has moved.</summary>
+    /// <summary>Returns the outline of an area with pointed ends, cached until the area changes.</summary>
     SKPath Pointed(SKRect area, float ends)
     {
         if (pointed is not null && pointedArea == area) return pointed;
@@ -103,7 +104,7 @@ public sealed class Darkness : Visual
             (area.Right - point, area.Bottom), (area.Left + point, area.Bottom), (area.Left, area.MidY));
     }
 
-    /// <summary>Where something is seen on this layer.</summary>
+    /// <summary>Returns the area of a transform in the coordinates of this drawing.</summary>
     SKRect AreaOf(Transform place, Painter painter)
     {
         Span<Vector3> corners = stackalloc Vector3[4];

@@ -4,16 +4,16 @@ using Vessel;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Some cells of the board that the player can be pointed at, such as a word. A level's entity says which.</summary>
+/// <summary>Cells of the board that a tutorial can highlight, such as a word. The entity of the level defines them.</summary>
 public sealed class FocusCells : FocusElement
 {
     public int column, row;
     public int columns = 1, rows = 1;
 
-    /// <summary>The focus ends when the first of the cells has been chosen for a word.</summary>
+    /// <summary>Whether the focus ends when the first of the cells is selected.</summary>
     public bool endsWhenChosen;
 
-    /// <summary>The word begins here: letters that were chosen before are let go.</summary>
+    /// <summary>Whether a word begins here, so that letters which are already selected are deselected first.</summary>
     public bool beginsWord;
 
     public override bool EndsByTouch => endsWhenChosen || base.EndsByTouch;
@@ -22,7 +22,7 @@ public sealed class FocusCells : FocusElement
     static SceneObject Cells()
     {
         var cells = new SceneObject("FocusCells");
-        cells.Add<FocusCells>(c => c.OverrideSpotlightPadding = new(4));   // or the neighbours would be lit, too
+        cells.Add<FocusCells>(c => c.OverrideSpotlightPadding = new(4));   // with the usual padding, the neighbours would be lit, too
         return cells;
     }
 

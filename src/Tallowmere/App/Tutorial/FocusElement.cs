@@ -5,35 +5,35 @@ using Vessel;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Something on the screen that the player can be pointed at. It is known by its id while it is open.</summary>
+/// <summary>An element on the screen that a tutorial can highlight. It is registered under its id while it is open.</summary>
 public class FocusElement : UIElement
 {
-    /// <summary>No padding of its own.</summary>
+    /// <summary>Stands for the default padding.</summary>
     public static readonly Vector2 INVALID_SPOTLIGHT_PADDING = new(float.NegativeInfinity);
 
-    /// <summary>Several elements may share one.</summary>
+    /// <summary>The id by which tutorials find the element. Several elements may share one.</summary>
     public string? ElementId;
 
-    /// <summary>What the light falls on; the whole object unless set.</summary>
+    /// <summary>The area that is highlighted; null for the whole object.</summary>
     public Transform? RectTransform;
 
-    /// <summary>A touch is this element's alone. If not, it also ends the focus.</summary>
+    /// <summary>Whether touches only affect the element. If false, a touch also ends the focus.</summary>
     public bool ForwardTouchEvents = true;
 
-    /// <summary>How much larger the light is than the element, if not as usual.</summary>
+    /// <summary>How much larger the highlight is than the element, if that differs from the default.</summary>
     public Vector2 OverrideSpotlightPadding = INVALID_SPOTLIGHT_PADDING;
 
-    /// <summary>How far its pointed ends reach, as a share of its height; 0 when its corners are round.</summary>
+    /// <summary>The length of the element's pointed ends as a share of its height; 0 for round corners.</summary>
     public float PointedEnds;
 
-    /// <summary>A touch counts when it begins.</summary>
+    /// <summary>Whether a touch already counts when the finger is put down, not only when it is lifted.</summary>
     public bool RegisterOnPointerDown;
 
     FocusProxy? focusProxy;
     Vector3 lastPosition;
     Vector2 lastSize;
 
-    /// <summary>Whether what the player does with it ends the focus.</summary>
+    /// <summary>Whether the player can end the focus by using the element.</summary>
     public virtual bool EndsByTouch => !ForwardTouchEvents;
 
     protected bool IsInFocus => focusProxy is not null;
@@ -55,7 +55,7 @@ public class FocusElement : UIElement
         if (HasId()) Manager.Register(ElementId!, this);
     }
 
-    /// <summary>The light follows.</summary>
+    /// <summary>Moves the highlight when the element has moved or changed its size.</summary>
     protected override void OnShown()
     {
         if (focusProxy is not null && (Area.Position != lastPosition || Area.Size != lastSize)) focusProxy.SizeAndPosition();

@@ -6,20 +6,21 @@ using Vessel;
 namespace Tallowmere.App.Tutorial;
 
 /// <summary>
-/// Points the player at one thing at a time: all else lies in the dark, and takes no touches. Hears when the player has
-/// done what was wanted.
+/// Highlights one element at a time for tutorials. All else is dark and takes no touches. Calls back when the player has touched the
+/// element.
 /// </summary>
 public class FocusElementManager : BaseManager
 {
-    /// <summary>All that lies above the screens while something is in focus.</summary>
+    /// <summary>The parent of the highlight's objects; active while something is in focus.</summary>
     public SceneObject? FocusContainer;
 
-    /// <summary>Makes the whole screen the thing to touch.</summary>
+    /// <summary>Handles the focus if no element is given and the player can touch the whole screen.</summary>
     public FocusProxy? FocusProxyFullScreen;
 
+    /// <summary>Handles the focus on a single element.</summary>
     public FocusProxy? FocusProxyElement;
 
-    /// <summary>What lies around the light, unless somebody wants another colour.</summary>
+    /// <summary>The default colour of the dark area.</summary>
     public Color ExteriorColorSpotlight = Color.Hex("#0c0618").WithAlpha(.78f);
 
     public FocusPointer? FocusPointer;
@@ -27,11 +28,11 @@ public class FocusElementManager : BaseManager
     readonly Dictionary<string, List<FocusElement>> focusElements = [];
     Action? callback;
 
-    /// <summary>Whether a touch can end the focus.</summary>
+    /// <summary>Whether the player can end the focus by a touch.</summary>
     public bool CanBeCompleted => callback is not null && FocusContainer is { IsActive: true }
         && (FocusProxyElement is { CanBeCompleted: true } || FocusProxyFullScreen is { CanBeCompleted: true });
 
-    /// <summary>Furnishes the layer of the focus. There is no more to it, so it never counts as initialised.</summary>
+    /// <summary>Hides the highlight. The base method is not called, so the manager never counts as initialised.</summary>
     public override void Initialize(AppManager appManager)
     {
         _appManager = appManager;
@@ -39,7 +40,7 @@ public class FocusElementManager : BaseManager
         FocusContainer?.SetActive(false);
     }
 
-    // ---- What can be in focus ----
+    // ---- Registered elements ----
 
     public void Register(string id, FocusElement element)
     {
@@ -50,7 +51,7 @@ public class FocusElementManager : BaseManager
 
     public bool GetIsRegistered(string id, FocusElement element) => focusElements.GetValueOrDefault(id)?.Contains(element) == true;
 
-    /// <summary>The first that can be seen.</summary>
+    /// <summary>Returns the first active element; null if there is none.</summary>
     public static FocusElement? GetActiveFocusElement(List<FocusElement>? elements)
     {
         foreach (var element in elements ?? [])
@@ -74,18 +75,18 @@ public class FocusElementManager : BaseManager
         FocusOnElement(id, callback, FocusStyle.Spotlight, FocusOrientation.Up, Vector2.Zero, allowTapAnywhere, dragTime: 2, dragDistance: 300,
             ignoreRaycast: false, exteriorOverride: default, registerOnPointerDown: false);
 
-    /// <summary>Leaves only one thing in the light.</summary>
-    /// <param name="id">What it is; without one, a touch anywhere will do.</param>
-    /// <param name="callback">Called once, when the player has touched what was wanted. Without one the last one stays.</param>
-    /// <param name="style">What points at it.</param>
-    /// <param name="orientation">On which side an arrow stands, or where a finger goes.</param>
-    /// <param name="offset">From the element to the pointer, in units of the canvas.</param>
-    /// <param name="allowTapAnywhere">Whether a touch of what lies in the dark will do, too.</param>
-    /// <param name="dragTime">Seconds in which the finger goes its way.</param>
-    /// <param name="dragDistance">How far it goes.</param>
-    /// <param name="ignoreRaycast">Whether touches fall through the light to what really lies there.</param>
-    /// <param name="exteriorOverride">Colour of the dark, from 0 to 255; all 0 for the usual one.</param>
-    /// <param name="registerOnPointerDown">Whether a touch counts when it begins.</param>
+    /// <summary>Highlights one element and darkens all else.</summary>
+    /// <param name="id">The element's id; if null or empty, the player can touch the whole screen.</param>
+    /// <param name="callback">Called once when the player has ended the focus. If null, the previous callback is kept.</param>
+    /// <param name="style">The kind of pointer that is shown at the element.</param>
+    /// <param name="orientation">On which side of the element an arrow is, or in which direction a finger moves.</param>
+    /// <param name="offset">The distance from the element to the pointer, in units of the canvas.</param>
+    /// <param name="allowTapAnywhere">Whether a touch of the dark area also ends the focus.</param>
+    /// <param name="dragTime">Seconds for one movement of the finger.</param>
+    /// <param name="dragDistance">The length of the finger's movement.</param>
+    /// <param name="ignoreRaycast">Whether touches pass through the highlight to the objects behind it.</param>
+    /// <param name="exteriorOverride">The colour of the dark area, with components from 0 to 255; all 0 for the default.</param>
+    /// <param name="registerOnPointerDown">Whether a touch already counts when the finger is put down.</param>
     public void FocusOnElement(string? id, Action? callback, FocusStyle style, FocusOrientation orientation, Vector2 offset, bool allowTapAnywhere,
         float dragTime, float dragDistance, bool ignoreRaycast, Color exteriorOverride, bool registerOnPointerDown)
     {
@@ -105,14 +106,14 @@ public class FocusElementManager : BaseManager
         }
         else
         {
-            // Darkness without a light would only lock the player out.
+            // Without a highlighted element, the dark layer would only block the player.
             Log<FocusElementManager>.Error("no focus element of id {0}", id);
             return;
         }
         FocusContainer?.SetActive(true);
     }
 
-    /// <summary>Ends the focus. Whoever waited for it hears nothing.</summary>
+    /// <summary>Ends the focus without calling its callback.</summary>
     public void CleanUpFocus()
     {
         FocusProxyElement?.CleanupFocus();

@@ -7,7 +7,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>How the layer looks that points players at things. It lies above screens and popups, and below tooltips.</summary>
+/// <summary>Builds the layer that highlights elements for tutorials. It lies above screens and popups, and below tooltips.</summary>
 static class FocusLayer
 {
     const float Far = 8000;   // beyond the edges of any window
@@ -18,9 +18,9 @@ static class FocusLayer
         var night = layer.Fill("Night");
         night.Add<FillsView>();
         var container = layer.Fill("Container");
-        container.SetActive(false);   // until something is in focus
+        container.SetActive(false);   // activated when something is in focus
         var touches = container.Fill("Touches");
-        touches.Add<CanvasGroup>(g => g.Alpha = 0);   // the night is drawn in one piece
+        touches.Add<CanvasGroup>(g => g.Alpha = 0);   // invisible, because Darkness draws the whole dark area
         var element = Element(touches);
         night.Add<Darkness>(d => (d.Proxy, d.CatchesPointer) = (element, false));
         return layer.Add<FocusElementManager>(m =>
@@ -62,7 +62,7 @@ static class FocusLayer
         a.Pressed.Bind(proxy, nameof(proxy.OnPointerDown));
     });
 
-    /// <summary>Leans on the light from outside.</summary>
+    /// <summary>Creates a panel of the dark area, which adjoins one side of the highlight.</summary>
     static FocusProxyExterior Panel(SceneObject spotlight, FocusProxyExteriorType side, Vector2 edge, Vector2 size)
     {
         var panel = spotlight.Box($"{side}", 0, 0, 0, 0).At(edge.X, edge.Y);

@@ -4,13 +4,13 @@ using Vessel;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>How something on the screen is highlighted.</summary>
+/// <summary>How an element is highlighted: with light alone, or also with a finger or an arrow.</summary>
 public enum FocusStyle { Spotlight, FingerTap, FingerDrag, ArrowDown, ArrowUp, ArrowLeft, ArrowRight }
 
-/// <summary>Where a pointer points.</summary>
+/// <summary>On which side of an element an arrow is, or in which direction a finger moves.</summary>
 public enum FocusOrientation { Up, DownAndToTheLeft, DownAndToTheRight, UpAndToTheLeft, UpAndToTheRight, Down, Left, Right }
 
-/// <summary>What on the screen the player is pointed at, and how.</summary>
+/// <summary>Which element a tutorial highlights, and how.</summary>
 public class FocusParams
 {
     [JsonProperty("elementId")] public string? ElementId { get; set; }
@@ -19,29 +19,29 @@ public class FocusParams
 
     [JsonProperty("orientation")] public FocusOrientation Orientation { get; set; }
 
-    /// <summary>From the element to the pointer.</summary>
+    /// <summary>The distance from the element to the pointer, in units of the canvas.</summary>
     [JsonProperty("offset")] public Vector2 Offset { get; set; }
 
-    /// <summary>A tap anywhere is as good as one on the element.</summary>
+    /// <summary>Whether a tap anywhere ends the focus, not only one on the element.</summary>
     [JsonProperty("tapAnywhere")] public bool TapAnywhere { get; set; }
 
-    /// <summary>Touches pass through the highlight.</summary>
+    /// <summary>Whether touches pass through the highlight to the objects behind it.</summary>
     [JsonProperty("ignoreRaycast")] public bool IgnoreRaycast { get; set; }
 
-    /// <summary>A touch counts when it begins, not when it ends.</summary>
+    /// <summary>Whether a touch already counts when the finger is put down, not only when it is lifted.</summary>
     [JsonProperty("registerOnPointerDown")] public bool RegisterOnPointerDown { get; set; }
 
-    /// <summary>What lies around the highlight. Its parts go from 0 to 255 here; all 0 is the usual colour.</summary>
+    /// <summary>The colour of the dark area, with components from 0 to 255; all 0 for the default.</summary>
     [JsonProperty("scrimColor")] public Color ScrimColor { get; set; }
 
-    /// <summary>Seconds in which a dragging finger goes its way.</summary>
+    /// <summary>Seconds for one movement of a dragging finger.</summary>
     [JsonProperty("dragTime")] public float DragTime { get; set; }
 
     [JsonProperty("dragDistance")] public float DragDistance { get; set; }
 
-    /// <summary>What a dragging finger does first: it comes this way to the pointer's place, and turns there.</summary>
+    /// <summary>An additional first movement of a dragging finger. It ends at the pointer's position, where the finger turns.</summary>
     [JsonProperty("dragBefore")] public Vector2 DragBefore { get; set; }
 
-    /// <summary>Other elements that are seen through the dark, and how well: 1 is as by day. They take no touches.</summary>
+    /// <summary>The ids of other elements that are visible through the dark area, with their brightness from 0 to 1. They take no touches.</summary>
     [JsonProperty("alsoLit")] public Dictionary<string, float>? AlsoLit { get; set; }
 }

@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Arrows and a finger that show what to do with the thing in focus.</summary>
+/// <summary>The arrows and the finger that show what to do with the highlighted element.</summary>
 public sealed class FocusPointer : Component
 {
     public SceneObject? ArrowUp, ArrowDown, ArrowLeft, ArrowRight;
@@ -52,10 +52,10 @@ public sealed class FocusPointer : Component
         if (followed.Exists()) Transform.Position = followed.Position + distance;
     }
 
-    /// <summary>Goes to the target. The offset is in units of the canvas, so that it fits in a window of any size.</summary>
+    /// <summary>Moves the pointer to the target. The offset is in units of the canvas, so that it fits windows of any size.</summary>
     public void Position(Transform target, Vector2 offset) => Transform.Position = target.Position + new Vector3(offset / Camera.CanvasUnits, 0);
 
-    /// <summary>Puts an arrow beside the target.</summary>
+    /// <summary>Shows an arrow beside the target, on the side that the orientation names.</summary>
     public void OffsetArrowForOrientation(Transform target, SceneObject? arrow, FocusOrientation orientation)
     {
         if (arrow is null)
@@ -70,7 +70,7 @@ public sealed class FocusPointer : Component
 
 public static class FocusOrientationExtensions
 {
-    /// <summary>To which sides it is: 1 to the right or up, -1 to the left or down.</summary>
+    /// <summary>Returns the direction of an orientation: X is 1 for right and -1 for left, Y is 1 for up and -1 for down.</summary>
     public static Vector2 GetSides(this FocusOrientation orientation) => orientation switch
     {
         FocusOrientation.Up => new(0, 1),

@@ -3,7 +3,7 @@ using Vessel;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>The finger that goes before: it taps, or drags along the way, again and again.</summary>
+/// <summary>The finger that shows a gesture again and again: a tap, or a drag along a path.</summary>
 public sealed class FocusPointerDrag : Component
 {
     const float Diagonal = .7071f;
@@ -14,17 +14,18 @@ public sealed class FocusPointerDrag : Component
     FocusOrientation orientation;
     FocusStyle style;
 
-    /// <summary>The way on which it comes to its place, where it turns; usually it begins there.</summary>
+    /// <summary>The movement from the start of the path to the pointer's position, where the finger turns. Zero if the path starts at that position.</summary>
     public Vector2 Before { get; set; }
 
+    /// <summary>Whether the finger has finished the first part of its path.</summary>
     public bool HasTurned => SinceTurn >= 0;
 
-    /// <summary>How far it is beyond its place. Below 0 it is still coming there.</summary>
+    /// <summary>The distance that the finger has moved since it turned; negative before that.</summary>
     float SinceTurn => DragPercent * (Before.Length() + target.Length()) - Before.Length();
 
     public bool IsDragging => style == FocusStyle.FingerDrag;
 
-    /// <summary>How much of its way it has gone. Without time for it, it stays where it is.</summary>
+    /// <summary>The finished share of the path, from 0 to 1. It stays 0 if the movement has no duration.</summary>
     public float DragPercent => dragTime > 0 ? (float)Math.Clamp((Scene.Clock.RealTime - dragStartTime) / dragTime, 0, 1) : 0;
 
     public void Init(FocusStyle style, FocusOrientation orientation, float dragTime, float dragDistance)

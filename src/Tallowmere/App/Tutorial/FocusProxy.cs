@@ -5,36 +5,36 @@ using Vessel.Drawing;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Stands for what is in focus: a window in the dark that lies over it and takes its touches, or the whole screen.</summary>
+/// <summary>Highlights an element by a window in the dark area that forwards touches to it, or takes touches on the whole screen.</summary>
 public sealed class FocusProxy : Component
 {
     public FocusProxyArea? FocusArea;
 
-    /// <summary>What lies in the dark.</summary>
+    /// <summary>The panels of the dark area around the window.</summary>
     public FocusProxyExterior[] Exteriors = [];
 
-    /// <summary>The window; the whole screen needs none.</summary>
+    /// <summary>The window; null if the proxy covers the whole screen.</summary>
     public Transform? Spotlight;
 
-    /// <summary>What is seen of the window, and takes the touches.</summary>
+    /// <summary>The image of the window, which catches the touches.</summary>
     public Picture? SpotlightImage;
 
-    /// <summary>How much larger the window is than what it shows.</summary>
+    /// <summary>How much wider and higher the window is than the element, by default.</summary>
     public Vector2 SpotlightPadding;
 
-    /// <summary>What else is seen through the dark, and how well.</summary>
+    /// <summary>Other elements that are visible through the dark area, with their brightness from 0 to 1.</summary>
     public readonly List<(FocusElement Element, float Light)> AlsoLit = [];
 
     FocusElement? focusElement;
     Action? callback;
 
-    /// <summary>The element that the player is being shown; null when there is none.</summary>
+    /// <summary>The highlighted element; null if there is none.</summary>
     public FocusElement? Element => focusElement;
 
-    /// <summary>When the player last touched the dark, in real time.</summary>
+    /// <summary>When the player last touched the dark area, on the real-time clock of the scene.</summary>
     public double MissedAt { get; private set; } = double.NegativeInfinity;
 
-    /// <summary>Whether there is anything to touch that ends the focus.</summary>
+    /// <summary>Whether the player can end the focus by a touch.</summary>
     public bool CanBeCompleted => Object.IsActive && (SpotlightImage is { CatchesPointer: true } && EndsByTouch || Array.Exists(Exteriors, static panel => panel.CanBeTapped));
 
     bool EndsByTouch => Spotlight is null || focusElement is { IsDestroyed: false, Object.IsActive: true, EndsByTouch: true };
@@ -63,7 +63,7 @@ public sealed class FocusProxy : Component
         FocusArea?.SetupFocusElement(element, registerOnPointerDown);
     }
 
-    /// <summary>Lays the window over the element.</summary>
+    /// <summary>Places the window over the element.</summary>
     public void SizeAndPosition()
     {
         if (Spotlight is null || !focusElement.Exists()) return;
@@ -82,6 +82,7 @@ public sealed class FocusProxy : Component
 
     // ---- Touches ----
 
+    /// <summary>Ends the focus by calling its callback, but only once.</summary>
     public void OnFocus() => UIElement.CallOnce(ref callback);
 
     public void OnClick()

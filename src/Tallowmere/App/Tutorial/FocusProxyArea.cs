@@ -5,8 +5,8 @@ using Vessel.UI;
 namespace Tallowmere.App.Tutorial;
 
 /// <summary>
-/// Lies over what is in focus, and hands it every touch: the thing behaves as if nothing lay there. Then the focus hears
-/// of it, too.
+/// Covers the highlighted element and forwards all touches to it, so that it behaves as if it were not covered. Then raises its own events for
+/// the focus.
 /// </summary>
 public sealed class FocusProxyArea : Component,
     IDragBegin, IDragMove, IDragEnd, IPointerClick, IPointerDown, IPointerUp, IPointerEnter, IPointerExit
@@ -14,7 +14,7 @@ public sealed class FocusProxyArea : Component,
     public ClickEvent Clicked = new();
     public ClickEvent Pressed = new();
 
-    FocusElement? focusElement, held, hovered;   // whoever was pressed hears of the end, though another thing is in focus by then
+    FocusElement? focusElement, held, hovered;   // an element that was pressed is also released, even if another one is highlighted by then
 
     public void SetupFocusElement(FocusElement element, bool registerOnPointerDown)
     {
@@ -33,7 +33,7 @@ public sealed class FocusProxyArea : Component,
     public void OnPointerClick(PointerEvent e)
     {
         Forward<IPointerClick>(held, e, static (target, e) => target.OnPointerClick(e));
-        if (held == focusElement) Clicked.Raise();   // a finger that is still there from before has not touched this
+        if (held == focusElement) Clicked.Raise();   // a touch that began on the previous element does not count
     }
 
     public void OnPointerUp(PointerEvent e) => Forward<IPointerUp>(held, e, static (target, e) => target.OnPointerUp(e));

@@ -5,10 +5,10 @@ using Vessel.Input;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>On which side of the light a panel lies.</summary>
+/// <summary>On which side of the highlight a panel lies.</summary>
 public enum FocusProxyExteriorType { Left, Right, Top, Bottom }
 
-/// <summary>A panel of the dark around what is in focus. It keeps touches from what lies behind.</summary>
+/// <summary>A panel of the dark area around the highlighted element. It blocks touches of the objects behind it.</summary>
 public sealed class FocusProxyExterior : Component, IPointerClick
 {
     public Transform? RectTransform;
@@ -16,7 +16,7 @@ public sealed class FocusProxyExterior : Component, IPointerClick
     public FocusProxyExteriorType ExteriorType;
     Action? callback;
 
-    /// <summary>Whether somebody waits for a touch.</summary>
+    /// <summary>Whether a touch of the panel ends the focus.</summary>
     public bool CanBeTapped => callback is not null;
 
     public void SetColor(Color color)
@@ -26,7 +26,7 @@ public sealed class FocusProxyExterior : Component, IPointerClick
 
     public void SetCallback(Action? callback) => this.callback = callback;
 
-    /// <summary>Those above and below are as wide as the screen; those beside the light are as high as it.</summary>
+    /// <summary>Makes the panels to the left and right as high as the highlight. Those above and below always cover the full width.</summary>
     public void SetPosition(Transform spotlight)
     {
         if (ExteriorType is not (FocusProxyExteriorType.Left or FocusProxyExteriorType.Right)) return;

@@ -10,16 +10,16 @@ using Vessel;
 namespace Tallowmere.App.Tutorial;
 
 /// <summary>
-/// A step of a script while it runs: it says something, points at something, or only waits, until one of the things
-/// happens that it waits for. A tooltip waits on each of its pages.
+/// A running step of a tutorial: it shows a tooltip, highlights an element, plays a story or only waits. It is completed when one of its
+/// conditions is met. Each page of a tooltip has its own conditions.
 /// </summary>
 public sealed class ScriptableAction
 {
     readonly List<SystemEventType> systemEvents = [];
-    ScriptableTooltipSettings tooltipSettings = new();   // they know the tooltip, too
+    ScriptableTooltipSettings tooltipSettings = new();   // also refers to the open tooltip
     AppManager appManager = null!;
     ScriptableActionConfig config = null!;
-    long? startTimeMs, endTimeMs;   // null for never; negative when the clock is set to a year before 1970
+    long? startTimeMs, endTimeMs;   // null if not set; a valid time is negative when the clock is set to a year before 1970
     long seenTimeMs;
     (long Time, ScriptableActionTooltip Page)? tooltipStartTime;
     int tooltipIndex;   // of the next page
@@ -29,10 +29,10 @@ public sealed class ScriptableAction
 
     ScriptableActionManager Manager => appManager.ScriptableActionManager;
 
-    /// <summary>Whether it waits for a tap and nothing else, and there is nothing to tap. The board would be locked for good.</summary>
+    /// <summary>Whether the step only waits for a tap, but nothing can be tapped. The board would stay locked for ever.</summary>
     bool IsStuck => waitsForTap && endTimeMs is null && systemEvents.Count == 0 && !appManager.FocusElementManager.CanBeCompleted;
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
     public void Init(AppManager appManager, ScriptableActionConfig config)
     {
@@ -70,7 +70,7 @@ public sealed class ScriptableAction
         else if (config.Type == ScriptableActionType.Tooltip) UpdateTooltip();
     }
 
-    /// <summary>When somebody sets the clock back, nobody waits until it has caught up.</summary>
+    /// <summary>Shifts all waiting times when the system clock was set back, so that the wait does not become longer.</summary>
     void FollowClock()
     {
         var (now, before) = (AppManager.CurrentUnixTimeMs, seenTimeMs);
@@ -81,7 +81,7 @@ public sealed class ScriptableAction
         if (tooltipStartTime is var (time, page)) tooltipStartTime = (time + now - before, page);
     }
 
-    /// <summary>Something has happened that this waited for: the next page comes, or else the next step.</summary>
+    /// <summary>Ends the current wait, then shows the tooltip's next page or, if there is none, completes the step.</summary>
     public void SetCompleted()
     {
         EndWait();
@@ -97,7 +97,7 @@ public sealed class ScriptableAction
         Cleanup();
     }
 
-    /// <summary>Whatever could have ended this page, and has not, must not end the next one.</summary>
+    /// <summary>Removes all conditions of the current page, so that they cannot end the next one.</summary>
     void EndWait()
     {
         UnsubscribeSystemEvents();
@@ -122,7 +122,7 @@ public sealed class ScriptableAction
         tooltipSettings.ResetRuntimeSettings();
     }
 
-    // ---- What it does ----
+    // ---- Execution ----
 
     public void ExecuteAction()
     {
@@ -135,7 +135,7 @@ public sealed class ScriptableAction
                 appManager.UIManager.OpenNarrativeDialog(config.NarrativeId!, Manager.GetEventText());
                 break;
             case ScriptableActionType.Narrative:
-                Log<ScriptableAction>.Error("nobody can tell the story {0}, its step ends", config.NarrativeId);
+                Log<ScriptableAction>.Error("the story {0} cannot be shown, so its step ends", config.NarrativeId);
                 SetCompleted();
                 break;
             case ScriptableActionType.DisableUiInput:
@@ -158,12 +158,12 @@ public sealed class ScriptableAction
     void Count(string what, params ReadOnlySpan<string?> more) =>
         AppManager.data.countCall(StatsCommon.Ftue, "load", [what, Manager.GetEventText(), Manager.Executor.GetActiveScriptId(), .. more]);
 
-    // ---- What it waits for ----
+    // ---- Conditions ----
 
-    /// <summary>A story ends its step itself.</summary>
+    /// <summary>Makes the step wait for the end of its story, which then completes it.</summary>
     void SetupAdvancementCriteria()
     {
-        Await(SystemEventType.OnNarrativeCompleted);
+        SubscribeOnce(SystemEventType.OnNarrativeCompleted);
         hasAdvancementCriteria = true;
     }
 
@@ -188,7 +188,7 @@ public sealed class ScriptableAction
                     endTimeMs = AppManager.CurrentUnixTimeMs + way.TimedMs;
                     break;
                 case ScriptableActionAdvancementType.Event:
-                    foreach (var awaited in way.SystemEvents ?? []) Await(awaited.SystemEventValue);
+                    foreach (var awaited in way.SystemEvents ?? []) SubscribeOnce(awaited.SystemEventValue);
                     break;
             }
             hasAdvancementCriteria |= way.Type != ScriptableActionAdvancementType.Narrative;
@@ -196,8 +196,8 @@ public sealed class ScriptableAction
         if (isDecoration) focus.FocusOnElement(focusParams, null, anywhere);
     }
 
-    /// <summary>Listens once to each kind of event: a second call would end the next page, too.</summary>
-    void Await(SystemEventType type)
+    /// <summary>Subscribes to an event type, unless already subscribed: a second call would also end the next page.</summary>
+    void SubscribeOnce(SystemEventType type)
     {
         if (systemEvents.AddUnique(type)) appManager.SystemEventManager.Subscribe(type, OnSystemEvent);
     }
@@ -208,7 +208,10 @@ public sealed class ScriptableAction
         systemEvents.Clear();
     }
 
-    /// <summary>The bus tells late: the event may have ended this together with another step, and the finger may have gone back from the word.</summary>
+    /// <summary>
+    /// Completes the step when an event arrives for which it waits. Events are delivered late, so the step may have ended already, or the player may
+    /// have deselected the word.
+    /// </summary>
     void OnSystemEvent(SystemEvent systemEvent)
     {
         if (!systemEvents.Contains(systemEvent.EventType)) return;
@@ -217,7 +220,7 @@ public sealed class ScriptableAction
 
     // ---- Pages ----
 
-    /// <summary>Shows the next page now or soon, if there is one.</summary>
+    /// <summary>Shows the tooltip's next page, after its delay. Returns false if there is none.</summary>
     public bool TryStartTooltip()
     {
         if (config.Type != ScriptableActionType.Tooltip || config.TooltipParams?.Pages is not { } pages || tooltipIndex >= pages.Count) return false;
@@ -247,11 +250,11 @@ public sealed class ScriptableAction
             return;
         }
         var text = page.BodyLocKey is { } body ? appManager.LocalizationManager.Localize(body, LocPackage.FTUE) : null;
-        var isSaid = text is not null && tooltipSettings.Tooltip.Exists() && (text, page.TitleLocKey) == (tooltipSettings.BodyText, tooltipSettings.HeaderText);
-        if (!isSaid) CleanupTooltip();
+        var isShown = text is not null && tooltipSettings.Tooltip.Exists() && (text, page.TitleLocKey) == (tooltipSettings.BodyText, tooltipSettings.HeaderText);
+        if (!isShown) CleanupTooltip();
         SetupAdvancementCriteria(page.AdvancementParams, page.FocusParams);
         if (page.TitleLocKey is { } title) tooltipSettings.HeaderText = title;
-        if (text is null || isSaid) return;
+        if (text is null || isShown) return;
         tooltipSettings.BodyText = text;
         tooltipSettings.Anchor = appManager.TooltipManager.GetFtueAnchor(page.Location);
         if (appManager.TooltipManager.OpenTooltip(TooltipType.ScriptableTooltip, tooltipSettings) is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
@@ -259,6 +262,7 @@ public sealed class ScriptableAction
 
     void CleanupTooltip() => appManager.TooltipManager.CloseFor(tooltipSettings);
 
+    /// <summary>Passes the open tooltip to the executor, which closes it later.</summary>
     void LeaveTooltip()
     {
         if (!tooltipSettings.Tooltip.Exists()) return;

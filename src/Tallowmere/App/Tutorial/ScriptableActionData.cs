@@ -6,7 +6,7 @@ using Tallowmere.Progress.Requirements;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>A script that leads the player by the hand: its steps, when it begins, and what it gives.</summary>
+/// <summary>A tutorial: its steps, the events and requirements that start it, and its grants.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class ScriptableActionData : IModel
 {
@@ -15,38 +15,38 @@ public class ScriptableActionData : IModel
     /// <summary>The steps, in order.</summary>
     [JsonProperty("actions")] public List<ScriptableActionConfig>? Actions { get; set; }
 
-    /// <summary>The scripts that may follow when this one is complete.</summary>
+    /// <summary>The tutorials that can follow. Of these, the first one that is not completed starts.</summary>
     [JsonProperty("nextScriptableActionId")] public List<string>? NextScriptableActionId { get; set; }
 
-    /// <summary>Any of these begins it.</summary>
+    /// <summary>The events that can start the tutorial.</summary>
     [JsonProperty("systemEvents")] public List<ScriptableSystemEvent>? SystemEvents { get; set; }
 
     [JsonProperty("requirements")] public List<RequirementData>? Requirements { get; set; }
 
-    /// <summary>Paid when it is completed for the first time.</summary>
+    /// <summary>Granted when the tutorial is completed for the first time.</summary>
     [JsonProperty("completionGrants")] public List<GrantData>? CompletionGrants { get; set; }
 }
 
-/// <summary>An event of the game that a script waits for.</summary>
+/// <summary>A system event that starts a tutorial, or completes one of its steps.</summary>
 public class ScriptableSystemEvent
 {
-    /// <summary>What <see cref="SystemEvent"/> names; set when the scripts are made ready.</summary>
+    /// <summary>The type that <see cref="SystemEvent"/> names; set when the tutorials are loaded.</summary>
     [JsonProperty("systemEventValue")] public SystemEventType SystemEventValue { get; set; }
 
     [JsonProperty("systemEvent")] public string? SystemEvent { get; set; }
 
-    /// <summary>What the event must carry, as text.</summary>
+    /// <summary>The data that the event must have to start the tutorial, as text; null for an event without data.</summary>
     [JsonProperty("eventData")] public string? EventData { get; set; }
 }
 
 public enum ScriptableActionType { Invalid, DebugStop, Tooltip, Wait, Narrative, DisableUiInput, EnableUiInput }
 
-/// <summary>One step of a script.</summary>
+/// <summary>A step of a tutorial.</summary>
 public class ScriptableActionConfig
 {
     [JsonProperty("type")] public ScriptableActionType Type { get; set; }
 
-    /// <summary>Milliseconds before the step.</summary>
+    /// <summary>Milliseconds before the step starts.</summary>
     [JsonProperty("delayMs")] public float DelayMs { get; set; }
 
     [JsonProperty("advancementParams")] public List<ScriptableActionAdvancementParams>? AdvancementParams { get; set; }
@@ -55,10 +55,10 @@ public class ScriptableActionConfig
 
     [JsonProperty("tooltipParams")] public ScriptableActionTooltipParams? TooltipParams { get; set; }
 
-    /// <summary>The next step begins together with this one.</summary>
+    /// <summary>Whether the next step starts together with this one.</summary>
     [JsonProperty("nonBlocking")] public bool NonBlocking { get; set; }
 
-    /// <summary>For people.</summary>
+    /// <summary>A name for designers, which the game does not use.</summary>
     [JsonProperty("rawName")] public string? RawName { get; set; }
 
     [JsonProperty("narrativeId")] public string? NarrativeId { get; set; }
@@ -66,7 +66,7 @@ public class ScriptableActionConfig
 
 public enum ScriptableActionAdvancementType { TapAnywhere, TapFocusElement, Timed, Event, Narrative }
 
-/// <summary>One way in which a step or a page gives way to the next.</summary>
+/// <summary>A condition that completes a step, or a page of its tooltip.</summary>
 public class ScriptableActionAdvancementParams
 {
     [JsonProperty("type")] public ScriptableActionAdvancementType Type { get; set; }

@@ -5,7 +5,7 @@ using Vessel;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Plays one script at a time, step by step. Some steps let the next ones begin beside them.</summary>
+/// <summary>Runs the steps of one tutorial at a time. A non-blocking step runs together with the next one.</summary>
 public sealed class ScriptableActionExecutor : Component
 {
     const int POOL_SIZE = 10;
@@ -14,7 +14,7 @@ public sealed class ScriptableActionExecutor : Component
     readonly Queue<ScriptableAction> pool = [];
     AppManager appManager = null!;
     ScriptableActionData? activeScript;
-    TooltipSettings? leftOpen;   // what a step has said, and still stands there
+    TooltipSettings? leftOpen;   // a tooltip that stays open after its step
     int activeScriptIndex = -1;   // of the next step
 
     public void Init(AppManager appManager) => this.appManager = appManager;
@@ -25,7 +25,7 @@ public sealed class ScriptableActionExecutor : Component
 
     public bool HasUnstartedActions() => activeScriptIndex < (activeScript?.Actions?.Count ?? 0);
 
-    /// <summary>The step that comes next, or null.</summary>
+    /// <summary>The next step; null if there is none.</summary>
     public ScriptableActionConfig? GetConfig() => IsActive() && HasUnstartedActions() ? activeScript!.Actions![activeScriptIndex] : null;
 
     public void StartScriptableAction(ScriptableActionData script)
@@ -33,10 +33,10 @@ public sealed class ScriptableActionExecutor : Component
         Log<ScriptableActionExecutor>.Info($"Starting scriptable action {script.ModelId}");
         CloseLeftOpen();
         (activeScript, activeScriptIndex) = (script, 0);
-        GoOn();
+        Continue();
     }
 
-    /// <summary>Begins the next step, and with it those that need not wait for it.</summary>
+    /// <summary>Starts the next step. If it is non-blocking, starts the one after it as well, and so on.</summary>
     public void InitNextAction()
     {
         while (HasUnstartedActions())
@@ -46,7 +46,7 @@ public sealed class ScriptableActionExecutor : Component
             var action = pool.TryDequeue(out var used) ? used : new();
             activeActions.Add(action);
             action.Init(appManager, config);
-            // If it has ended already, it has begun the next ones itself, or ended the script.
+            // A step that has already ended has itself started the next one, or completed the tutorial.
             if (!config.NonBlocking || activeScript != script || activeScriptIndex != next) return;
         }
     }
@@ -54,11 +54,11 @@ public sealed class ScriptableActionExecutor : Component
     public void OnActionComplete(ScriptableAction action)
     {
         if (!activeActions.Remove(action)) return;
-        Keep(action);
-        GoOn();
+        ReturnToPool(action);
+        Continue();
     }
 
-    /// <summary>Ends the script, and with it the steps that still run beside its last one.</summary>
+    /// <summary>Completes the tutorial, and interrupts steps that are still running.</summary>
     public void CompleteScript()
     {
         var script = activeScript!;
@@ -71,7 +71,7 @@ public sealed class ScriptableActionExecutor : Component
         for (var i = 0; i < activeActions.Count; i++) activeActions[i].Update();
     }
 
-    /// <summary>Ends the script where it is. If it or an earlier one has taken the player's buttons away, nobody else would give them back.</summary>
+    /// <summary>Interrupts the tutorial, and enables the buttons in case that it or an earlier one has disabled them.</summary>
     public void CleanUp()
     {
         appManager.UIManager.ToggleUiInput(true);
@@ -79,14 +79,14 @@ public sealed class ScriptableActionExecutor : Component
         CloseLeftOpen();
     }
 
-    /// <summary>Takes over a tooltip that outlives its step. It stays until another script begins or this one is interrupted.</summary>
+    /// <summary>Keeps a step's tooltip open until another tutorial starts, or this one is interrupted.</summary>
     public void LeaveOpen(TooltipSettings shown)
     {
         CloseLeftOpen();
         leftOpen = shown;
     }
 
-    void GoOn()
+    void Continue()
     {
         if (HasUnstartedActions()) InitNextAction();
         else CompleteScript();
@@ -97,12 +97,12 @@ public sealed class ScriptableActionExecutor : Component
         while (activeActions.TryPopLast(out var action))
         {
             action!.InterruptAndCleanup();
-            Keep(action);
+            ReturnToPool(action);
         }
         (activeScript, activeScriptIndex) = (null, -1);
     }
 
-    void Keep(ScriptableAction action)
+    void ReturnToPool(ScriptableAction action)
     {
         if (pool.Count < POOL_SIZE) pool.Enqueue(action);
     }

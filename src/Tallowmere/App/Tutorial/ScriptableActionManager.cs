@@ -11,47 +11,47 @@ using Vessel;
 namespace Tallowmere.App.Tutorial;
 
 /// <summary>
-/// Decides when a script begins that leads the player by the hand. The scripts of the player's configuration are armed;
-/// an event of the game that fires one puts it into a queue, from which one begins when no other runs.
+/// Starts tutorials. It arms those in the player's configuration by subscribing to the events that can start them. Such an event puts a tutorial
+/// into a queue, and the next one starts when no other is running.
 /// </summary>
 public class ScriptableActionManager : BaseManager
 {
-    /// <summary>How many scripts that have been played before are passed over in a frame.</summary>
+    /// <summary>How many completed tutorials are taken from the queue and skipped per frame.</summary>
     const int PER_FRAME = 20;
 
-    /// <summary>Events that always tell something, and mean nothing without it.</summary>
+    /// <summary>Events that are ignored if they have no data.</summary>
     static readonly SystemEventType[] requireData =
     [
         SystemEventType.OnNarrativeCompleted, SystemEventType.OnLevelStarted, SystemEventType.OnLevelVictory, SystemEventType.OnLevelFailure,
         SystemEventType.OnLevelVictoryStars, SystemEventType.OnSpellbookPageViewed, SystemEventType.EventPageViewed,
     ];
 
-    /// <summary>At these the scripts are armed anew, before any of them is fired by the same event.</summary>
+    /// <summary>Events at which the tutorials are armed again, before the same event can start one of them.</summary>
     static readonly SystemEventType[] armingEvents =
     [
         SystemEventType.OnLevelStarted, SystemEventType.OnLevelCompleted, SystemEventType.OnEventStartSequenceInitiated, SystemEventType.OnChapterSelectionOpened,
     ];
 
-    // Of several triggers that fit, the one armed last counts.
+    // If several triggers match an event, the one that was armed last counts.
     readonly List<(ScriptableSystemEvent Trigger, ScriptableActionData Script)> scriptableEventToScriptableActions = [];
     readonly HashSet<SystemEventType> awaited = [];
-    readonly List<ScriptableActionData> inactive = [];   // their requirements do not hold yet
+    readonly List<ScriptableActionData> inactive = [];   // their requirements are not met yet
     readonly List<string> inactiveRequirements = [];
-    readonly Queue<ScriptableActionData> dirty = [];
+    readonly Queue<ScriptableActionData> queue = [];
 
-    /// <summary>Whether the letter grid takes touches while a script runs.</summary>
+    /// <summary>Whether the board takes touches while a tutorial runs.</summary>
     public bool GridEnabled { get; set; }
 
     public ScriptableActionExecutor Executor { get; private set; } = null!;
 
-    // ---- Life ----
+    // ---- Lifetime ----
 
     public override void Initialize(AppManager appManager)
     {
         var isFirst = !IsInitialized;
         base.Initialize(appManager);
         appManager.ScriptableActions ??= new();
-        dirty.Clear();
+        queue.Clear();
         if (isFirst) Executor = Object.Add<ScriptableActionExecutor>();
         Executor.Init(appManager);
 
@@ -62,7 +62,7 @@ public class ScriptableActionManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        dirty.Clear();
+        queue.Clear();
         Executor.CleanUp();
         Disarm();
     }
@@ -75,17 +75,17 @@ public class ScriptableActionManager : BaseManager
             Executor.Update();
             return;
         }
-        if (dirty.Count == 0 || IsCovered) return;
-        for (var failures = 0; failures < PER_FRAME && dirty.TryDequeue(out var script); failures++)
+        if (queue.Count == 0 || IsCovered) return;
+        for (var failures = 0; failures < PER_FRAME && queue.TryDequeue(out var script); failures++)
             if (TryStartScriptableAction(script)) return;
     }
 
-    /// <summary>What a script shows lies above everything: it waits until the player has dealt with what has come up by itself.</summary>
+    /// <summary>Whether popups are open that the player should close first, because tutorials are shown above everything else.</summary>
     bool IsCovered => _appManager.UIManager.CheckStack(UIStack.PriorityPopup) || _appManager.UIManager.OpenAutoPops > 0;
 
     // ---- Arming ----
 
-    /// <summary>Looks anew which scripts there are, and which of them may begin.</summary>
+    /// <summary>Arms all tutorials of the player again, and checks their requirements.</summary>
     public void PopulateScriptableActions(SystemEvent systemEvent)
     {
         Disarm();
@@ -114,7 +114,7 @@ public class ScriptableActionManager : BaseManager
             return;
         }
         if (!ReadEventNames(script)) return;
-        // Also for one that may not begin yet: the event that lets it in may be the one that fires it.
+        // Also for a tutorial whose requirements are not met yet: the event that meets them may also start it.
         foreach (var trigger in triggers)
             if (awaited.Add(trigger.SystemEventValue)) _appManager.SystemEventManager.Subscribe(trigger.SystemEventValue, OnTrigger);
         if (MeetsRequirements(script)) scriptableEventToScriptableActions.AddRange(triggers.Select(trigger => (trigger, script)));
@@ -130,7 +130,7 @@ public class ScriptableActionManager : BaseManager
     bool MeetsRequirements(ScriptableActionData script) =>
         _appManager.RequirementManager.CheckRequirements(script.Requirements);
 
-    /// <summary>Finds the events that a script names, and tells whether there are such.</summary>
+    /// <summary>Parses the names of the events in a tutorial. Returns false if one is unknown.</summary>
     static bool ReadEventNames(ScriptableActionData script)
     {
         var isValid = true;
@@ -162,7 +162,7 @@ public class ScriptableActionManager : BaseManager
         return false;
     }
 
-    /// <summary>A counter that a requirement is about may have let a script in.</summary>
+    /// <summary>Arms the tutorials again if the counter belongs to a requirement that was not met.</summary>
     void OnCounterSet(SystemEvent systemEvent)
     {
         if (inactive.Count == 0 || systemEvent.Data is not CounterChangedEvent { path.Class: { } name }) return;
@@ -174,7 +174,7 @@ public class ScriptableActionManager : BaseManager
         }
     }
 
-    // ---- From an event to a script ----
+    // ---- Starting tutorials ----
 
     void OnTrigger(SystemEvent systemEvent)
     {
@@ -183,19 +183,19 @@ public class ScriptableActionManager : BaseManager
         {
             var (trigger, script) = scriptableEventToScriptableActions[i];
             if (!Fits(trigger, systemEvent)) continue;
-            if (!IsScriptComplete(script.ModelId)) dirty.Enqueue(script);
+            if (!IsScriptComplete(script.ModelId)) queue.Enqueue(script);
             return;
         }
     }
 
-    /// <summary>Whether an event would begin a script that the player has not been through.</summary>
-    public bool IsAwaited(SystemEvent systemEvent) =>
+    /// <summary>Whether an event would start a tutorial that the player has not completed.</summary>
+    public bool WouldStartTutorial(SystemEvent systemEvent) =>
         scriptableEventToScriptableActions.FindLast(armed => Fits(armed.Trigger, systemEvent)) is { Script: { } script } && !IsScriptComplete(script.ModelId);
 
     static bool Fits(ScriptableSystemEvent trigger, SystemEvent systemEvent) => trigger.SystemEventValue == systemEvent.EventType
         && (systemEvent.Data is null ? trigger.EventData is null : TextOf(systemEvent.Data) is { } text && text == trigger.EventData);
 
-    /// <summary>What an event tells, as content writes it. Of whole objects it cannot.</summary>
+    /// <summary>Converts the data of an event to the text that content uses for it; null for types without such a text.</summary>
     static string? TextOf(object data) => data switch
     {
         string text => text,
@@ -204,7 +204,7 @@ public class ScriptableActionManager : BaseManager
         _ => null,
     };
 
-    /// <summary>Begins a script, unless the player has been through it.</summary>
+    /// <summary>Starts a tutorial and returns true, unless the player has completed it before.</summary>
     public bool TryStartScriptableAction(ScriptableActionData script)
     {
         if (IsScriptComplete(script.ModelId)) return false;
@@ -214,7 +214,7 @@ public class ScriptableActionManager : BaseManager
         return true;
     }
 
-    /// <summary>The last step of a script has ended.</summary>
+    /// <summary>Called when the last step has ended: executes the grants, marks the tutorial as completed, and starts the next one.</summary>
     public void CompleteScriptableAction(ScriptableActionData script)
     {
         if (!IsScriptComplete(script.ModelId))
@@ -232,26 +232,26 @@ public class ScriptableActionManager : BaseManager
             if (ModelDatabase.TryGetModel<ScriptableActionData>(id, out var next) && TryStartScriptableAction(next)) return;
     }
 
-    // ---- For others ----
+    // ---- State, and interruption by others ----
 
     public bool IsScriptActive() => Executor.IsActive();
 
     public bool IsScriptComplete(string? id) => _appManager.ScriptableActions?.IsScriptComplete(id) == true;
 
-    /// <summary>Whether the player has been through the introduction.</summary>
+    /// <summary>Whether the player has completed the introduction.</summary>
     public bool IsIntroFtueComplete() => Configured?.IntroFtueEtid is { } id && IsScriptComplete(id);
 
-    /// <summary>Ends a script on the way, and whatever an earlier one has left. What is not complete may begin again.</summary>
+    /// <summary>Interrupts the running tutorial and clears the queue. Tutorials that are not completed can start again.</summary>
     public void InterruptAndCleanup()
     {
-        MakeWay();
-        dirty.Clear();
+        InterruptTutorial();
+        queue.Clear();
     }
 
-    /// <summary>The same for something that lies below what scripts show. Those that wait for their turn go on waiting.</summary>
-    public void MakeWay() => Executor.CleanUp();
+    /// <summary>Interrupts the running tutorial, which would cover a screen that is about to open. Keeps the queue.</summary>
+    public void InterruptTutorial() => Executor.CleanUp();
 
-    /// <summary>The event in whose course a script is played, for the statistics.</summary>
+    /// <summary>The id of the current chapter for analytics, or "no_event".</summary>
     public string GetEventText() => _appManager.CurrentGameEvent?.eTID ?? "no_event";
 
     public void DebugSetAllScriptableActions(bool complete)

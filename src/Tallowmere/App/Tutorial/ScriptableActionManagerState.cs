@@ -3,7 +3,7 @@ using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Remembers which scripts the player has been through. It is kept among the player's counters.</summary>
+/// <summary>Stores which tutorials the player has completed, as counters of the player.</summary>
 public sealed class ScriptableActionManagerState
 {
     public bool IsScriptComplete(string? id) => GameState.GetGameState().getCounter(CounterOf(id)) == 1;

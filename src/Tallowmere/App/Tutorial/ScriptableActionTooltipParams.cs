@@ -3,10 +3,10 @@ using Tallowmere.UI.Tooltips;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>What a step of a script says, page by page.</summary>
+/// <summary>The tooltip of a tutorial's step, which consists of pages.</summary>
 public class ScriptableActionTooltipParams
 {
-    /// <summary>The tooltip outlives its step.</summary>
+    /// <summary>Whether the tooltip stays open after the step.</summary>
     [JsonProperty("leaveOpen")] public bool LeaveOpen { get; set; }
 
     [JsonProperty("pages")] public List<ScriptableActionTooltip>? Pages { get; set; }
@@ -15,7 +15,7 @@ public class ScriptableActionTooltipParams
 /// <summary>One page of a tooltip.</summary>
 public class ScriptableActionTooltip
 {
-    /// <summary>The title itself, whatever the name says.</summary>
+    /// <summary>The text of the title; despite the name, it is not a key.</summary>
     [JsonProperty("titleLocKey")] public string? TitleLocKey { get; set; }
 
     [JsonProperty("bodyLocKey")] public string? BodyLocKey { get; set; }
@@ -24,7 +24,7 @@ public class ScriptableActionTooltip
 
     [JsonProperty("iconPath")] public string? IconPath { get; set; }
 
-    /// <summary>Milliseconds before the page.</summary>
+    /// <summary>Milliseconds before the page is shown.</summary>
     [JsonProperty("delayMs")] public float DelayMs { get; set; }
 
     [JsonProperty("focusParams")] public FocusParams? FocusParams { get; set; }
@@ -33,6 +33,6 @@ public class ScriptableActionTooltip
 
     [JsonProperty("location")] public TooltipLocation Location { get; set; }
 
-    /// <summary>Letters can be touched while the page is shown.</summary>
+    /// <summary>Whether letters can be touched while the page is shown.</summary>
     [JsonProperty("gridInputEnabled")] public bool GridInputEnabled { get; set; }
 }

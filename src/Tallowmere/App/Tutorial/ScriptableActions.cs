@@ -3,11 +3,11 @@ using Tallowmere.Progress.Config;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>The scripts that may lead this player by the hand.</summary>
+/// <summary>The tutorials in a player's configuration.</summary>
 public class ScriptableActions
 {
     [JsonProperty("scriptableActionEtids")] public List<ETIDContainer>? ScriptableActionEtids { get; set; }
 
-    /// <summary>The one with which a new player's introduction is done.</summary>
+    /// <summary>The tutorial that completes a new player's introduction.</summary>
     [JsonProperty("introFtueEtid")] public string? IntroFtueEtid { get; set; }
 }

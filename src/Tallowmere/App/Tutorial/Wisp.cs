@@ -8,8 +8,8 @@ using Vessel.Drawing;
 namespace Tallowmere.App.Tutorial;
 
 /// <summary>
-/// Wisp, the firefly who shows the way. She taps a thing, coming from beside it and going back, or flies ahead of the
-/// finger and leaves a trail. She keeps to the inner side, so that she is never cut off by the screen's edge.
+/// Draws Wisp, the firefly who guides the player. For a tap, she flies to the element and back; for a drag, she flies with the finger and leaves
+/// a trail. She stays on the side towards the middle of the screen, so that its edge never cuts her off.
 /// </summary>
 public sealed class Wisp : Visual
 {
@@ -29,7 +29,7 @@ public sealed class Wisp : Visual
         Trace(canvas, "M-20 10 q6 6 12 0", Color.Hex("#ffd9a0"), 3.5f);
     }, overhang: 20);
 
-    /// <summary>It turns about its lower end, which is the middle of the picture.</summary>
+    /// <summary>A wing, which rotates around the middle of the picture.</summary>
     static readonly Sprite wing = new(56, 220, static (canvas, size) =>
     {
         canvas.Translate(size.Width / 2, size.Height / 2);
@@ -40,7 +40,7 @@ public sealed class Wisp : Visual
 
     static readonly Sprite glow = Shine(440, Theme.Candle.WithAlpha(.7f), 0);
 
-    /// <summary>Seen on the night as well as on parchment.</summary>
+    /// <summary>A dot of the trail, visible on dark and on light backgrounds.</summary>
     static readonly Sprite spark = Shine(64, Theme.GoldLow, 9);
 
     [Cloned] internal FocusPointerDrag _finger = null!;
@@ -64,13 +64,13 @@ public sealed class Wisp : Visual
     protected override void Draw(Painter painter)
     {
         var time = (float)(Scene.Clock.RealTime % 3600);
-        var top = _finger.IsDragging ? 6 : 2;   // to tap, she needs more room
+        var top = _finger.IsDragging ? 6 : 2;   // above this height she flies below the element; a tap needs more room
         var inwards = new Vector2(Transform.Position.X > 1 ? -1 : 1, Transform.Position.Y > top ? 1 : -1);   // downwards is positive here
         var (near, far) = (new Vector2(92, 84) * inwards, new Vector2(270, 225) * inwards);
         Vector2 place;
         if (_finger.IsDragging)
         {
-            // Between the letters. In the middle of the screen she changes sides, but does not jump there.
+            // Between the letters. In the middle of the screen she changes sides gradually.
             place = 104 * Vector2.Clamp(new Vector2(1 - Transform.Position.X, Transform.Position.Y - top) * 2, -Vector2.One, Vector2.One);
             var finger = Transform.Parent!.LocalPosition;
             var (corner, first) = (new Vector2(-finger.X, finger.Y), new Vector2(-_finger.Before.X, _finger.Before.Y));
@@ -93,7 +93,7 @@ public sealed class Wisp : Visual
         Firefly(painter, place, time, _finger.IsDragging ? .8f : 1, looksLeft: inwards.X > 0);
     }
 
-    /// <summary>In to the thing, a moment there, and out again.</summary>
+    /// <summary>How near she is to the element, from 0 to 1, at a time from 0 to 1 of a tap.</summary>
     static float Closeness(float t) => t switch
     {
         < .32f => Smooth(t / .32f),
@@ -115,12 +115,12 @@ public sealed class Wisp : Visual
         }
     }
 
-    /// <summary>Draws a firefly of her kind.</summary>
-    /// <param name="painter">What draws.</param>
+    /// <summary>Draws a firefly that looks like Wisp.</summary>
+    /// <param name="painter">The painter to draw with.</param>
     /// <param name="place">The middle of its body.</param>
-    /// <param name="time">Seconds, by which its wings beat.</param>
-    /// <param name="size">1 is as large as Wisp.</param>
-    /// <param name="looksLeft">Where it looks.</param>
+    /// <param name="time">The time in seconds, which determines how the wings are spread.</param>
+    /// <param name="size">The size relative to Wisp's.</param>
+    /// <param name="looksLeft">Whether it looks to the left instead of the right.</param>
     internal static void Firefly(Painter painter, Vector2 place, float time, float size, bool looksLeft)
     {
         var canvas = painter.Canvas;

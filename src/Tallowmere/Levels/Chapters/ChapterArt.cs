@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Chapters;
 
-/// <summary>The places of the chapters, each at an hour and in colours of its own. Content names them by path: "Chapters/Lane".</summary>
+/// <summary>The pictures of the chapters. Content refers to them by path, such as "Chapters/Lane".</summary>
 static class ChapterArt
 {
     const float Width = 764, Height = 930;
@@ -41,7 +41,7 @@ static class ChapterArt
         Sparks(canvas, 4, 480, 16);
     });
 
-    /// <summary>The lagoon by night: lanterns on the water, and houses with wet feet.</summary>
+    /// <summary>The lagoon by night, with lit boats and houses on the shore.</summary>
     public static readonly Sprite Lagoon = View(static canvas =>
     {
         var (low, leaf) = (Color.Hex("#4f8f9a"), Color.Hex("#2f6f78"));
@@ -96,7 +96,7 @@ static class ChapterArt
         Content.Add("Chapters/Observatory", Observatory);
     }
 
-    /// <summary>Painted 800 units wide and 940 high. A higher picture shows more of the sky.</summary>
+    /// <summary>Creates a sprite that is painted in an area 800 units wide and 940 high. A higher picture shows more of the sky.</summary>
     static Sprite View(Action<SKCanvas> paint) => new(Width, Height, (canvas, size) =>
     {
         canvas.ClipRect(SKRect.Create(size));
@@ -106,7 +106,7 @@ static class ChapterArt
         paint(canvas);
     });
 
-    // ---- What they share ----
+    // ---- Shared parts ----
 
     static void Sky(SKCanvas canvas, Color top, Color low, int seed, int stars = 44)
     {

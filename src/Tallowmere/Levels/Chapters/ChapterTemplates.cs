@@ -13,7 +13,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Levels.Chapters;
 
-/// <summary>How the book of chapters looks: the picture is the page, and Play lies over its lower edge.</summary>
+/// <summary>Builds the chapter selection, which looks like a book: each chapter has a page with its picture and a button over the lower edge.</summary>
 static class ChapterTemplates
 {
     public const string Page = "Prefabs/Events/EventPage", Button = "Prefabs/Events/EventButton";
@@ -24,7 +24,7 @@ static class ChapterTemplates
 
     static readonly Sprite shade = new(720, 912, static (canvas, size) => canvas.Block(SKRect.Create(size), Theme.PanelRadius, Theme.Ink, Theme.Ink));
 
-    /// <summary>Makes the one that there is.</summary>
+    /// <summary>Creates the screen. The game has a single instance, not clones of a template.</summary>
     public static EventCoordinationController Make(SceneObject parent, LoadingController title)
     {
         var screen = parent.Fill("Chapters");
@@ -36,13 +36,13 @@ static class ChapterTemplates
         (book.PreviousCard, book.NextCard) = (Neighbour(neighbours, -1), Neighbour(neighbours, 1));
         book.Content = screen.Fill("Pages");
         (book.LeftButton, book.RightButton) = (Arrow(screen, -1), Arrow(screen, 1));
-        book.LeftButton.Object.Press(book, nameof(book.OnLeftArrowClick)).KeepLooks().SfxEtid = "";   // the page is heard
+        book.LeftButton.Object.Press(book, nameof(book.OnLeftArrowClick)).KeepLooks().SfxEtid = "";   // turning the page has its own sound
         book.RightButton.Object.Press(book, nameof(book.OnRightArrowClick)).KeepLooks().SfxEtid = "";
-        StartTemplate.LeadOut(screen, title);
+        StartTemplate.AddQuitButton(screen, title);
         return book;
     }
 
-    /// <summary>A neighbour shows its picture alone, in the dark.</summary>
+    /// <summary>Adds the darkened picture of the previous (-1) or the next chapter (1) beside the page.</summary>
     static Picture Neighbour(SceneObject screen, int side)
     {
         var card = screen.Box(side < 0 ? "Before" : "After", side * 820, 90, 720, 900).Show(Art.Sheet);
@@ -81,7 +81,7 @@ static class ChapterTemplates
         return page.Add<EventPageController>(p =>
         {
             (p.CanvasGroup, p.Image) = (page.Add<CanvasGroup>(), picture);
-            p.EventTitle = foot.Box("Title", 0, -312, PageWidth - 90, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
+            p.EventTitle = foot.Box("Title", 0, -312, PageWidth - 90, 100).ShowText("", 76, Theme.InkBrown, Theme.Serif);
             Countdown(head, p);
             Rewards(foot, p);
             var button = MakeButton();
@@ -97,7 +97,7 @@ static class ChapterTemplates
         }).Object;
     }
 
-    /// <summary>What a higher page has more belongs to its picture.</summary>
+    /// <summary>Adds an object that fills the area of the page's picture, which becomes higher in a tall window.</summary>
     static SceneObject PlaceOfPicture(SceneObject page, string name)
     {
         var place = page.Fill(name);
@@ -107,7 +107,7 @@ static class ChapterTemplates
         return place;
     }
 
-    /// <summary>Lies on a picture that is not lit.</summary>
+    /// <summary>Adds a round icon that lies on the darkened picture of a chapter that cannot be played.</summary>
     static SceneObject Sign(SceneObject page, string icon)
     {
         var glass = page.Box(icon, 0, PictureY, 220, 229).Show(Art.Round(Theme.Dim, Theme.DimLow));
@@ -125,18 +125,18 @@ static class ChapterTemplates
     static void Rewards(SceneObject page, EventPageController controller)
     {
         var rewards = controller.RewardsContainer = page.Fill("Rewards");
-        controller.RewardsTitle = rewards.Box("Words", 0, -384, 700, 54).Say("", 36, Theme.FaintBrown, weight: 700);
+        controller.RewardsTitle = rewards.Box("Words", 0, -384, 700, 54).ShowText("", 36, Theme.FaintBrown, weight: 700);
         var card = new SceneObject("Reward").Show(Cards.Plain);
         card.Transform.Size = new(188, 162);
         var icon = card.Box("Icon", 0, 22, 84, 84).ForPicture();
-        var amount = card.Box("Amount", 0, -48, 170, 50).Say("", 40, Theme.InkBrown);
+        var amount = card.Box("Amount", 0, -48, 170, 50).ShowText("", 40, Theme.InkBrown);
         card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
         var row = rewards.Box("Row", 0, -507, 760, 162);
         row.Add<HorizontalLayout>(static l => l.Spacing = new(30, 0));
         controller.RewardList = row.Add<PrefabListController>(l => l._prefab = card);
     }
 
-    /// <summary>What is to be said of the chapter, below its button.</summary>
+    /// <summary>Adds the notes below the button: why the chapter is locked, and that it is completed.</summary>
     static void Notes(SceneObject page, EventPageController controller)
     {
         var notes = page.Box("Notes", 0, -860, 1000, 64);
@@ -146,7 +146,7 @@ static class ChapterTemplates
         done.Content = "Told to the end";
     }
 
-    /// <summary>As wide as its words.</summary>
+    /// <summary>Turns an object into a label, with an icon if one is given, that is as wide as its contents.</summary>
     static SceneObject Chip(SceneObject chip, Sprite face, string? icon, Color ink, out Text words)
     {
         var height = chip.Transform.Size.Y;
@@ -159,7 +159,7 @@ static class ChapterTemplates
 
     static Text Word(SceneObject chip, Color ink)
     {
-        var text = chip.Box("Words", 0, 0, 0, 0).Say("", chip.Transform.Size.Y * .55f, ink);
+        var text = chip.Box("Words", 0, 0, 0, 0).ShowText("", chip.Transform.Size.Y * .55f, ink);
         (text.Wraps, text.SmallestSize) = (false, 0);
         return text;
     }
@@ -175,7 +175,7 @@ static class ChapterTemplates
         var buy = button.PriceButton("Buy", 0, 0, 540, 184, out controller.CostButtonLabel);
         foreach (var face in new[] { play, buy }) face.Press(controller, nameof(controller.OnClick));
         play.Add<EnterButton>();
-        var locked = button.SleepingButton("Locked", "Locked", 0, 0, 540, 184);
+        var locked = button.LockedButton("Locked", "Locked", 0, 0, 540, 184);
         controller.FocusElement = button.Add<FocusElement>(static f => f.ElementId = "event_button");
         controller.StateSwitch = button.Add<StateSwitch>(s => s._states =
         [

@@ -8,7 +8,7 @@ using Vessel;
 
 namespace Tallowmere.Levels.Chapters;
 
-/// <summary>Opens a chapter, or buys it.</summary>
+/// <summary>The button of a chapter's page, which opens the chapter or buys it.</summary>
 public sealed class EventButtonController : Component
 {
     public ItemIconLabel? CostButtonLabel;
@@ -21,11 +21,12 @@ public sealed class EventButtonController : Component
     Action? callback;
     EventPageState state;
 
+    /// <summary>Shows the button for a chapter in a state.</summary>
     /// <param name="app">The application.</param>
     /// <param name="gameEvent">The chapter.</param>
-    /// <param name="state">What a press does.</param>
-    /// <param name="requirements">What the chapter costs.</param>
-    /// <param name="callback">Called when it was bought.</param>
+    /// <param name="state">The state of the chapter, which decides what a press does.</param>
+    /// <param name="requirements">The price of the chapter; null unless it is for sale.</param>
+    /// <param name="callback">Called when the player has bought the chapter.</param>
     public void SetupButton(AppManager app, GameEvent gameEvent, EventPageState state, IReadOnlyList<RequirementData>? requirements, Action? callback)
     {
         (this.app, this.gameEvent, this.state, this.requirements, this.callback) = (app, gameEvent, state, requirements, callback);
@@ -43,12 +44,12 @@ public sealed class EventButtonController : Component
 
     void Buy()
     {
-        if (!app.RequirementManager.CheckRequirements(requirements))   // the shop can be reached from here, too
+        if (!app.RequirementManager.CheckRequirements(requirements))   // the player may have spent the money in the shop, which can be opened from this screen
         {
-            app.UIManager.TellTooDear(Object);
+            app.UIManager.ShowCannotAfford(Object);
             return;
         }
-        state = EventPageState.Inactive;   // until the page says what it is now: nobody pays twice
+        state = EventPageState.Inactive;   // until the callback sets the new state, so that nobody pays twice
         app.RequirementManager.ConsumeRequirements(requirements);
         gameEvent!.SetEventPurchased(true);
         callback?.Invoke();
@@ -62,7 +63,7 @@ public sealed class EventButtonController : Component
         AppManager.data.countCall(StatsCommon.UI, "event_open", gameEvent!.eTID);
     }
 
-    /// <summary>Nothing points at the button any more.</summary>
+    /// <summary>Unregisters the button, so that tutorials no longer point at it.</summary>
     public void CleanUpFocusElements()
     {
         if (FocusElement is { ElementId: { } id } element) app.FocusElementManager.UnRegister(id, element);

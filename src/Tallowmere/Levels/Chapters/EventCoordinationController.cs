@@ -11,7 +11,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Chapters;
 
-/// <summary>The book of chapters, one page each. After the last comes the first again.</summary>
+/// <summary>The chapter selection: a book with one page for each chapter. After the last page comes the first one again.</summary>
 public class EventCoordinationController : Dialog
 {
     const string FlipSound = "e_sfx_flip_page";
@@ -20,7 +20,7 @@ public class EventCoordinationController : Dialog
     public SceneObject Content = null!;
     public CanvasGroup RightButton = null!, LeftButton = null!;
 
-    /// <summary>The pictures of the neighbours.</summary>
+    /// <summary>The pictures of the next and the previous chapter, beside the page.</summary>
     public Picture NextCard = null!, PreviousCard = null!;
 
     [Cloned] internal SceneObject? _neighbours;
@@ -47,14 +47,14 @@ public class EventCoordinationController : Dialog
 
     // ---- The pages ----
 
-    /// <summary>Makes the pages anew, and shows the first one.</summary>
+    /// <summary>Creates the pages again and shows the first one.</summary>
     public void CreateEventPages() => CreateEventPages(static _ => 0);
 
-    /// <summary>Makes the pages anew, and shows that of a chapter.</summary>
+    /// <summary>Creates the pages again and shows that of a chapter.</summary>
     /// <param name="chapter">Null for the player's current chapter: the first that is not finished, or else the last one.</param>
     public void ShowChapter(GameEvent? chapter) => CreateEventPages(events => Math.Max(0, events.IndexOf(chapter ?? FindCurrent(events)!)));
 
-    /// <summary>Chapters whose time has not come, or is over, do not count.</summary>
+    /// <summary>Returns the first chapter that is not finished, or else the last one. Chapters that have not begun yet, or are over, are ignored.</summary>
     static GameEvent? FindCurrent(List<GameEvent> events)
     {
         var playable = AppManager.GetEvents(events, RequirementSetType.Active);
@@ -71,22 +71,22 @@ public class EventCoordinationController : Dialog
         (next, previous) = (current + 1 < count ? current + 1 : 0, current > 0 ? current - 1 : count - 1);
         (nextPage, previousPage) = (null, null);
         currentPage = RenderPage(current);
-        TellViewed(current);
+        RaiseViewed(current);
 
         var hasOthers = count > 1;
         if (hasOthers) RenderCurrentPage();
         UIUtils.SafeSetActive([RightButton, LeftButton], hasOthers);
         UIUtils.SafeSetActive(_neighbours, hasOthers);
-        Rest(false);   // a flip that was cut short has left them at rest
+        DisableArrows(false);   // an interrupted flip has left the arrows disabled
     }
 
-    /// <summary>Shows the pages as they are now.</summary>
+    /// <summary>Creates the pages again from the present state of the chapters.</summary>
     public void Refresh() => CreateEventPages();
 
-    /// <summary>Those that the player knows of.</summary>
+    /// <summary>Returns the chapters that are visible to the player.</summary>
     public List<GameEvent> FilterEvents(List<GameEvent> events) => AppManager.GetEvents(events, RequirementSetType.Visible);
 
-    /// <summary>Puts events in the order of their pages.</summary>
+    /// <summary>Compares two chapters by the order of their pages.</summary>
     public int SortEvents(GameEvent a, GameEvent b) => a.CompareTo(b);
 
     public SceneObject RenderPage(int index)
@@ -113,7 +113,7 @@ public class EventCoordinationController : Dialog
         }
     }
 
-    /// <summary>Prepares the neighbours of the page that is shown.</summary>
+    /// <summary>Creates the pages of the next and the previous chapter, hidden.</summary>
     public void RenderCurrentPage()
     {
         (nextPage, previousPage) = (RenderPage(next), RenderPage(previous));
@@ -137,7 +137,7 @@ public class EventCoordinationController : Dialog
     }
 
     /// <summary>Shows the page of a chapter that has ended, and turns to the next one when the player has seen it.</summary>
-    internal void LeadOn(GameEvent ended)
+    internal void AdvanceToNextChapter(GameEvent ended)
     {
         ShowChapter(ended);
         StartRoutine(TurnSoon());
@@ -151,22 +151,22 @@ public class EventCoordinationController : Dialog
         }
     }
 
-    // ---- Turning them ----
+    // ---- Turning pages ----
 
     public void OnRightArrowClick()
     {
         if (nextPage is null || !RightButton.Interactable) return;
-        Rest(true);
+        DisableArrows(true);
         _appManager.AudioManager.PlaySFX(FlipSound, 1);
-        TransitionNext().OnComplete(() => Arrive(1));
+        TransitionNext().OnComplete(() => OnPageTurned(1));
     }
 
     public void OnLeftArrowClick()
     {
         if (previousPage is null || !LeftButton.Interactable) return;
-        Rest(true);
+        DisableArrows(true);
         _appManager.AudioManager.PlaySFX(FlipSound, BackwardPitch);
-        TransitionPrevious().OnComplete(() => Arrive(-1));
+        TransitionPrevious().OnComplete(() => OnPageTurned(-1));
     }
 
     public Tween TransitionNext()
@@ -181,13 +181,13 @@ public class EventCoordinationController : Dialog
         return Turn(previousPage!, previous, from: -1);
     }
 
-    /// <summary>Lets a page swing in from one side.</summary>
+    /// <summary>Animates a page that swings in from the left (-1) or from the right (1).</summary>
     Tween Turn(SceneObject page, int index, int from)
     {
         var controller = page.Get<EventPageController>()!;
         controller.CanvasGroup.Alpha = 0;
         page.SetActive(true);
-        TellViewed(index);
+        RaiseViewed(index);
         var place = page.Transform.AnchoredPosition;
         var half = page.Transform.Size.X / 2;
         Tweens.Number(page.Transform, .25f, 1, TurnSeconds, width =>
@@ -198,8 +198,8 @@ public class EventCoordinationController : Dialog
         return controller.FadeIn();
     }
 
-    /// <summary>Makes the page that has come in the current one, and prepares its neighbours.</summary>
-    void Arrive(int step)
+    /// <summary>Makes the page that has swung in the current one, and creates its neighbours.</summary>
+    void OnPageTurned(int step)
     {
         var (arrived, passed) = step > 0 ? (nextPage, previousPage) : (previousPage, nextPage);
         (current, next, previous) = (Round(current), Round(next), Round(previous));
@@ -207,13 +207,13 @@ public class EventCoordinationController : Dialog
         currentPage = arrived;
         SafeDestroy(passed);
         RenderCurrentPage();
-        Rest(false);
+        DisableArrows(false);
 
         int Round(int index) => (index + step + count) % count;
     }
 
-    /// <summary>Neither arrow can be pressed during a flip: the other one would take the page away that is coming in.</summary>
-    void Rest(bool rests) => RightButton.Interactable = LeftButton.Interactable = !rests;
+    /// <summary>Disables or enables both arrows. They are disabled during a flip, because a press would destroy the page that is swinging in.</summary>
+    void DisableArrows(bool areDisabled) => RightButton.Interactable = LeftButton.Interactable = !areDisabled;
 
-    void TellViewed(int index) => _appManager.SystemEventManager.RaiseEvent(SystemEventType.EventPageViewed, events[index].eTID);
+    void RaiseViewed(int index) => _appManager.SystemEventManager.RaiseEvent(SystemEventType.EventPageViewed, events[index].eTID);
 }

@@ -9,7 +9,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Chapters;
 
-/// <summary>The page of a chapter: its picture, whether it can be played and for how long, and what its end brings.</summary>
+/// <summary>The page of a chapter: its picture, whether and for how long it can be played, and the rewards for completing it.</summary>
 public sealed class EventPageController : Component
 {
     const float FadeSeconds = .3f, BrightenSeconds = 1, ClosedAlpha = .3f;
@@ -20,7 +20,7 @@ public sealed class EventPageController : Component
     public StateSwitch StateSwitch = null!;
     public EventButtonController EventButtonController = null!;
 
-    /// <summary>Hidden where nothing is awaited.</summary>
+    /// <summary>Counts down to the start or the end of the chapter. Hidden if there is neither.</summary>
     public CountdownTimerController CountdownTimer = null!;
 
     public Text CountdownText = null!;
@@ -30,18 +30,18 @@ public sealed class EventPageController : Component
     public SceneObject LockedTextContainer = null!;
     public Text LockedText = null!;
 
-    /// <summary>Says that the chapter was played to its end.</summary>
+    /// <summary>Shown when the player has completed the chapter.</summary>
     public SceneObject EventPageIndicator = null!;
 
     EventPageState state;
     GameEvent gameEvent = null!;
     AppManager app = null!;
-    TimeStamp? awaited;
+    TimeStamp? countdownTarget;
     bool isCounting;
 
     public void Setup(AppManager appManager, GameEvent gameEvent)
     {
-        (app, this.gameEvent, state, awaited, isCounting) = (appManager, gameEvent, EventPageState.Active, null, false);
+        (app, this.gameEvent, state, countdownTarget, isCounting) = (appManager, gameEvent, EventPageState.Active, null, false);
         Image.Tint = Image.Tint.WithAlpha(1);
         Image.Sprite = gameEvent.background is { } background ? Content.Sprite(background) : null;
         EventTitle.Content = gameEvent.eventName ?? "";
@@ -50,12 +50,15 @@ public sealed class EventPageController : Component
         if (gameEvent.requirements is { } requirements) Evaluate(requirements);
 
         EventPageIndicator.SetActive(gameEvent.IsFinished);
-        CountdownTimer.Object.SetActive(awaited is not null);
+        CountdownTimer.Object.SetActive(countdownTarget is not null);
         SetState();
         SetupRewards();
     }
 
-    /// <summary>What is found last holds: a chapter can be bought though it is locked, but not before its time or after it.</summary>
+    /// <summary>
+    /// Sets the state by the chapter's requirements. Later checks override earlier ones: a locked chapter can be bought, but not before its start or
+    /// after its end.
+    /// </summary>
     void Evaluate(RequirementSetData requirements)
     {
         var manager = app.RequirementManager;
@@ -89,7 +92,7 @@ public sealed class EventPageController : Component
     public void SetupInactiveState(IList<RequirementData>? failedRequirements)
     {
         Close(EventPageState.Inactive);
-        Await(FindTime(failedRequirements, isStart: true), "starts_in");   // what is over does not start again
+        CountDownTo(FindTime(failedRequirements, isStart: true), "starts_in");   // null if the chapter is over
         LockedText.Content = app.LocalizationManager.Localize("event_inactive");
         LockedTextContainer.SetActive(true);
     }
@@ -97,7 +100,7 @@ public sealed class EventPageController : Component
     public void SetupActiveCountdownState(TimeStamp target)
     {
         state = EventPageState.ActiveCountdown;
-        if (target.TotalSeconds >= AppManager.CurrentUnixTimeSec) Await(target, "ends_in");
+        if (target.TotalSeconds >= AppManager.CurrentUnixTimeSec) CountDownTo(target, "ends_in");
     }
 
     public void SetupCanAffordState(List<RequirementData> requirements)
@@ -107,7 +110,7 @@ public sealed class EventPageController : Component
         EventButtonController.SetupButton(app, gameEvent, EventPageState.CanAfford, requirements, SetActive);
     }
 
-    /// <summary>Lights the page up: the chapter was bought.</summary>
+    /// <summary>Shows the chapter as playable, after the player has bought it.</summary>
     public void SetActive()
     {
         state = EventPageState.Active;
@@ -128,7 +131,7 @@ public sealed class EventPageController : Component
 
     // ---- Time ----
 
-    /// <summary>The first start or end that a list names.</summary>
+    /// <summary>Returns the first start time, or end time, among the requirements; null if there is none.</summary>
     static TimeStamp? FindTime(IList<RequirementData>? requirements, bool isStart)
     {
         foreach (var requirement in requirements ?? [])
@@ -138,18 +141,18 @@ public sealed class EventPageController : Component
         return null;
     }
 
-    void Await(TimeStamp? target, string textKey)
+    void CountDownTo(TimeStamp? target, string textKey)
     {
-        awaited = target;
+        countdownTarget = target;
         CountdownText.Content = app.LocalizationManager.Localize(textKey);
     }
 
-    /// <summary>The countdown stops with a page that is turned away, or with a book that is closed.</summary>
+    /// <summary>Starts the countdown again in the next frame, because it has stopped while the page was inactive.</summary>
     protected override void OnEnabled() => isCounting = false;
 
     protected override void OnUpdate()
     {
-        if (awaited is not { } target) return;
+        if (countdownTarget is not { } target) return;
         if (AppManager.CurrentUnixTimeSec > target.TotalSeconds) Setup(app, gameEvent);   // the chapter has begun, or is over
         else if (!isCounting)
         {
@@ -158,7 +161,7 @@ public sealed class EventPageController : Component
         }
     }
 
-    // ---- What the end brings ----
+    // ---- Rewards ----
 
     public void SetupRewards()
     {

@@ -1,15 +1,15 @@
 namespace Tallowmere.Levels.Chapters;
 
-/// <summary>Whether a chapter can be opened. The names are those of the looks of its page and its button.</summary>
+/// <summary>Whether a chapter can be opened. The names are also those of the <see cref="UI.Elements.StateSwitch"/> states of its page and its button.</summary>
 public enum EventPageState
 {
-    /// <summary>It has not begun yet.</summary>
+    /// <summary>The chapter has not begun yet, or is over.</summary>
     Inactive,
 
     Locked,
     Active,
 
-    /// <summary>It can be played, and its end is known.</summary>
+    /// <summary>The chapter can be played until a known date.</summary>
     ActiveCountdown,
 
     CanAfford,

@@ -3,15 +3,15 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>Lets its object's animation begin somewhere on its way, and run a little faster or slower: so that many of a kind do not move as one.</summary>
+/// <summary>Starts its object's animation at a random point and changes its speed by up to a tenth, so that copies of an object do not move in unison.</summary>
 public sealed class AnimationStartpointController : Component
 {
-    const float MostHaste = .1f;
+    const float MostSpeedChange = .1f;
 
     protected override void OnCreated()
     {
         var animator = Object.Get<Animator>()!;
-        animator.Play(0, layer: 0, share: Chance.Generator.NextSingle());
-        animator.Speed += MostHaste * (2 * Chance.Generator.NextSingle() - 1);
+        animator.Play(0, layer: 0, share: SharedRandom.Generator.NextSingle());
+        animator.Speed += MostSpeedChange * (2 * SharedRandom.Generator.NextSingle() - 1);
     }
 }

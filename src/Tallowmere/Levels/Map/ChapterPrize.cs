@@ -12,16 +12,21 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Map;
 
 /// <summary>
-/// What the end of a chapter brings: a line drops in, the prize hops out of the last level, lies below the line and flies home. Then a light flies to
-/// the button that leads to the chapters.
+/// The animation of a chapter's reward: the closing line drops in, and the items hop out of the last level, lie below the line and fly to their counters.
+/// Then a light flies to the button that opens the chapter selection.
 /// </summary>
 sealed class ChapterPrize : Moment
 {
-    /// <summary>Milliseconds until the prize flies home, until the light reaches the button, and until the button rests again.</summary>
-    public const float FliesHome = 1250, LightArrives = 1850, Ends = 2150;
+    /// <summary>
+    /// Milliseconds from the start: when the items fly to their counters, when the light reaches the button, and when the closing line fades out.
+    /// </summary>
+    public const float ItemsDepart = 1250, LightArrives = 1850, LineFades = 2150;
 
-    /// <summary>Milliseconds of the line's coming and going, of the prize's hop and its way home, and between two things.</summary>
-    const float LineComes = 350, LineGoes = 250, HopsOut = 100, Hop = 420, Flight = 450, Apart = 90;
+    /// <summary>
+    /// Milliseconds: how long the line takes to drop in and to fade out; when the first item hops out; how long its hop and its flight take; and the
+    /// delay between two items.
+    /// </summary>
+    const float LineDropTime = 350, LineFadeTime = 250, FirstHop = 100, Hop = 420, Flight = 450, ItemDelay = 90;
     const float LineSize = 94, WidestLine = 980, LineFoot = 470, LineHeight = 60, LiesAt = 720, ThingSize = 176, Column = 290, AmountSize = 58;
 
     readonly WaxPicture line;
@@ -31,13 +36,13 @@ sealed class ChapterPrize : Moment
     readonly Action<ItemAmount> land;
     int landed;
 
-    /// <param name="near">Where pictures can be painted ahead.</param>
-    /// <param name="text">The line.</param>
-    /// <param name="prize">One thing flies of each entry, whatever its amount.</param>
-    /// <param name="from">The middle of the last level, in the layer's units.</param>
-    /// <param name="home">Returns where an item is counted.</param>
-    /// <param name="land">Called when an item has arrived there.</param>
-    /// <param name="button">Leads to the chapters; null after the last one.</param>
+    /// <param name="near">A visible object, whose scale decides how large the sprites are painted in advance.</param>
+    /// <param name="text">The closing line.</param>
+    /// <param name="prize">The items. One icon flies for each entry, whatever its amount.</param>
+    /// <param name="from">The centre of the last level's button, in the layer's units.</param>
+    /// <param name="home">Returns the counter to which an item flies.</param>
+    /// <param name="land">Called when an item has arrived at its counter.</param>
+    /// <param name="button">The button that opens the chapter selection; null after the last chapter.</param>
     public ChapterPrize(SceneObject near, string text, IReadOnlyList<ItemAmount> prize, Vector2 from, Func<Item, Transform> home, Action<ItemAmount> land, ChapterSelectHUDIcon? button)
     {
         (this.from, this.land, this.button) = (from, land, button);
@@ -47,10 +52,10 @@ sealed class ChapterPrize : Moment
         foreach (var thing in things) thing.PaintAhead(near);
     }
 
-    public override void Land(float within = 0)
+    public override void Complete(float within = 0)
     {
         if (IsOver) return;
-        while (landed < things.Length) Arrive();
+        while (landed < things.Length) OnItemArrived();
         line.Dispose();
         foreach (var thing in things) thing.Dispose();
         IsOver = true;
@@ -59,30 +64,30 @@ sealed class ChapterPrize : Moment
     protected override void Update()
     {
         for (var i = 0; i < things.Length; i++)
-            if (Reaches(HopsOut + i * Apart) || Reaches(FliesHome + i * Apart)) Layer.PlaySound("e_sfx_coin_fly");
-        while (landed < things.Length && Now >= FliesHome + landed * Apart + Flight) Arrive();
+            if (Reaches(FirstHop + i * ItemDelay) || Reaches(ItemsDepart + i * ItemDelay)) Layer.PlaySound("e_sfx_coin_fly");
+        while (landed < things.Length && Now >= ItemsDepart + landed * ItemDelay + Flight) OnItemArrived();
         if (button is not null && Reaches(LightArrives))
         {
             Layer.PlaySound("e_sfx_hint_ping");
-            Layer.Flying.Burst(Layer.PlaceOf(button.Transform), 14, speed: 380, life: 500, spread: 60);
+            Layer.Particles.Burst(Layer.PlaceOf(button.Transform), 14, speed: 380, life: 500, spread: 60);
             button.ShowNews();
         }
-        if (Now >= Ends + LineGoes) Land();
+        if (Now >= LineFades + LineFadeTime) Complete();
     }
 
-    void Arrive()
+    void OnItemArrived()
     {
         land(things[landed++].Item);
         Layer.PlaySound("e_sfx_coin_land");
     }
 
-    /// <summary>The line and what lies below it; all of the layer while something flies.</summary>
-    protected internal override SKRect? Covers => Now > HopsOut + things.Length * Apart + Hop && Now < FliesHome ? new(540 - line.Width / 2 - 20, LineFoot - 100, 560 + line.Width / 2, LiesAt + 200) : null;
+    /// <summary>The area of the line and of the items while these lie below it; null, which means the whole layer, while anything flies.</summary>
+    protected internal override SKRect? DrawnArea => Now > FirstHop + things.Length * ItemDelay + Hop && Now < ItemsDepart ? new(540 - line.Width / 2 - 20, LineFoot - 100, 560 + line.Width / 2, LiesAt + 200) : null;
 
     protected internal override void Draw(Painter painter)
     {
-        line.Draw(painter, 540, LineFoot - LineHeight * (1 - Ease.OutBack.At(Share(0, LineComes))), LineSize * Math.Min(1, WidestLine / line.Width), Share(0, 160) * (1 - Share(Ends, LineGoes)));
-        for (var i = landed; i < things.Length; i++) DrawThing(painter, things[i], i * Apart);
+        line.Draw(painter, 540, LineFoot - LineHeight * (1 - Ease.OutBack.At(Share(0, LineDropTime))), LineSize * Math.Min(1, WidestLine / line.Width), Share(0, 160) * (1 - Share(LineFades, LineFadeTime)));
+        for (var i = landed; i < things.Length; i++) DrawThing(painter, things[i], i * ItemDelay);
         if (button is null || Share(LightArrives - Flight, Flight) is not (> 0 and < 1 and var way)) return;
         var (start, end) = (new Vector2(540, 560), Layer.PlaceOf(button.Transform));
         var over = new Vector2(240, 800);
@@ -91,7 +96,7 @@ sealed class ChapterPrize : Moment
 
     void DrawThing(Painter painter, Thing thing, float after)
     {
-        var (hop, go) = (Share(HopsOut + after, Hop), Ease.InCubic.At(Share(FliesHome + after, Flight)));
+        var (hop, go) = (Share(FirstHop + after, Hop), Ease.InCubic.At(Share(ItemsDepart + after, Flight)));
         if (hop <= 0) return;
         var lies = new Vector2(thing.X, LiesAt);
         var place = go > 0 ? Arc(lies, new(thing.X - 120, 420), Layer.PlaceOf(thing.Home), go) : Arc(from, new((from.X + thing.X) / 2, 330), lies, Ease.OutQuad.At(hop));
@@ -101,14 +106,14 @@ sealed class ChapterPrize : Moment
         if (hop >= 1 && go <= 0) painter.Draw(thing.Amount, place.X, place.Y + 116, 1, 0);
     }
 
-    /// <summary>An entry of the prize, in pictures that are painted once.</summary>
+    /// <summary>One entry of the reward, with sprites of its icon and its amount that are painted only once.</summary>
     sealed class Thing(ItemAmount item, Transform home, float x) : IDisposable
     {
         public ItemAmount Item => item;
 
         public Transform Home => home;
 
-        /// <summary>Where it lies below the line.</summary>
+        /// <summary>The horizontal position, in the layer's units, at which it lies below the line.</summary>
         public float X => x;
 
         public Sprite Picture { get; } = new(ThingSize, ThingSize, (canvas, size) => Sprite.At(Things.HeapOf(item.Item!.Icon, item.Amount)!).PaintOn(canvas, SKRect.Create(size))) { IsPaintedOnce = true };

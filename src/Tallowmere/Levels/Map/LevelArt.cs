@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>The letter tiles on which the levels stand.</summary>
+/// <summary>The pictures of the level buttons, which look like letter tiles.</summary>
 static class LevelArt
 {
     public const float Side = 118;
@@ -26,7 +26,7 @@ static class LevelArt
         canvas.Rim(SKRect.Inflate(face, -3, -3), Radius - 3, Color.White.WithAlpha(rim), 3);
     }, overhang: 44);
 
-    /// <summary>What shines around the one level that comes next.</summary>
+    /// <summary>The rays of light around the button of the player's next level.</summary>
     public static readonly Sprite Light = new(500, 500, static (canvas, size) =>
     {
         canvas.Translate(size.Width / 2, size.Height / 2);

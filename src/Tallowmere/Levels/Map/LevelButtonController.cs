@@ -8,18 +8,18 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>A level on the map: its number, what was earned in it, and whether it can be played. It opens the level's sheet.</summary>
+/// <summary>The button of a level on the map, with its number, its stars and whether it can be played. It opens the level's info popup.</summary>
 public sealed class LevelButtonController : Component
 {
-    /// <summary>How it looks.</summary>
+    /// <summary>The states of the button's <see cref="StateSwitch"/>.</summary>
     internal const string Locked = "Locked", Active = "Active", RequirementLocked = "RequirementLocked";
 
     [Cloned] internal StateSwitch? _switch;
 
-    /// <summary>The number, as it is written in each state.</summary>
+    /// <summary>Writes the level's number, which has its own text object in each state.</summary>
     [Cloned] internal MultiTextController? _levelText;
 
-    /// <summary>By which tutorials find the level.</summary>
+    /// <summary>Makes the level known to tutorials, which can point at it.</summary>
     [Cloned] internal FocusElement? _focusElement;
 
     [Cloned] internal SceneObject? _top;
@@ -27,7 +27,7 @@ public sealed class LevelButtonController : Component
     public SceneObject[] stars = [];
     public Sprite? filledStar, emptyStar;
 
-    /// <summary>Seen only on the level that comes next.</summary>
+    /// <summary>The glow of the player's next level.</summary>
     public SceneObject? Glow;
 
     Level? level;
@@ -46,7 +46,7 @@ public sealed class LevelButtonController : Component
         ShowStars(level.GetBestStars());
     }
 
-    /// <summary>Stands for no level any more.</summary>
+    /// <summary>Detaches the button from its level, before its tile is reused.</summary>
     public void Release()
     {
         ChangeFocusId(null);
@@ -65,8 +65,8 @@ public sealed class LevelButtonController : Component
     bool IsOpen => this.level is not { Requirements: { } conditions } level || level.CheckLevelPurchased()
         || appManager.RequirementManager.CheckRequirements(conditions.Cost) && appManager.RequirementManager.CheckRequirements(conditions.Unlock);
 
-    /// <summary>Lets the next level sleep a little longer, or wakes it.</summary>
-    internal void Wake(bool isAwake)
+    /// <summary>Shows the next level as unlocked, or as still locked until the animation on the map reaches it.</summary>
+    internal void SetUnlocked(bool isAwake)
     {
         locked = !isAwake;
         RefreshState();
@@ -82,7 +82,7 @@ public sealed class LevelButtonController : Component
     public void OnClick()
     {
         if (this.level is not { } level || !appManager.Context.IsValid || appManager.UIManager.PopupsOpen) return;
-        if (appManager.UIManager.LevelMenuController is { IsLeaving: true }) return;   // another level has begun, and can be seen through the map
+        if (appManager.UIManager.LevelMenuController is { IsClosing: true }) return;   // a level is starting, and the map is fading out
         appManager.UIManager.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked, TryStartLevel));
         if (!level.AdsIneligible) appManager.AdManager.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
     }

@@ -13,10 +13,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>Whether a level can be played. The names are those of the sheet's looks.</summary>
+/// <summary>Whether a level can be played. The names are also those of the popup's <see cref="StateSwitch"/> states.</summary>
 public enum LevelState
 {
-    /// <summary>Its own conditions are not met.</summary>
+    /// <summary>The level's own unlock requirements are not met.</summary>
     Locked,
 
     /// <summary>The levels before it have to be won first.</summary>
@@ -27,7 +27,7 @@ public enum LevelState
     CannotAfford,
 }
 
-/// <summary>What a level is about, before it begins: its stars and what they bring, its rules, what it costs or what is missing.</summary>
+/// <summary>The popup that opens before a level: its stars and their rewards, its rules, and its price or the requirements that are not met.</summary>
 public class LevelInfoController : Popup
 {
     const int MostCollectables = 2;
@@ -38,24 +38,26 @@ public class LevelInfoController : Popup
     [Cloned] internal StateSwitch _stateSwitch = null!;
     [Cloned] internal Text? _requirementsText;
     [Cloned] internal SceneObject? _depthContainer;
+    /// <summary>Announces that the level unlocks a new item.</summary>
     [Cloned] internal Text? _dynamicText;
     [Cloned] internal SceneObject? _dynamicContainer;
     [Cloned] internal SceneObject? _collectablesContainer;
 
-    /// <summary>Says how many of them are needed, where the level's rules count them.</summary>
+    /// <summary>Shows how many collectables are needed, if the ruleset has a text for that.</summary>
     [Cloned] internal GameModifier? _collectablesGameModifier;
     [Cloned] internal PrefabListController _collectableItemList = null!;
 
-    /// <summary>Says that there are more than are shown.</summary>
+    /// <summary>Shown when the board has more kinds of collectables than the popup shows.</summary>
     [Cloned] internal SceneObject? _additionalCollectableItemsIndicator;
 
-    /// <summary>The two things that the level's rules count, and their numbers, which they write themselves.</summary>
+    /// <summary>The cards that show two of the level's rules, and the texts for their numbers.</summary>
     [Cloned] internal GameModifier? _timeGameModifier, _depthGameModifier;
     [Cloned] internal Text? _timeText, _depthText;
 
+    /// <summary>Describes how to earn the last star.</summary>
     [Cloned] internal Text? _threshold;
 
-    /// <summary>One for each star.</summary>
+    /// <summary>The rewards for the stars, in the order of the stars.</summary>
     public LevelInfoRewardItem[] RewardItems = [];
     public SceneObject? RewardsContainer, RewardsCollectedContainer;
     public Text? RewardsCollectedText;
@@ -70,9 +72,10 @@ public class LevelInfoController : Popup
 
     protected override bool OnInit() => true;
 
-    /// <param name="level">What is shown.</param>
+    /// <summary>Fills the popup in for a level.</summary>
+    /// <param name="level">The level to show.</param>
     /// <param name="locked">Whether the levels before it have to be won first.</param>
-    /// <param name="clickCallback">Starts the level.</param>
+    /// <param name="clickCallback">Called when the player presses Play.</param>
     public void Setup(Level level, bool locked, Action clickCallback)
     {
         (this.level, this.clickCallback) = (level, clickCallback);
@@ -94,7 +97,7 @@ public class LevelInfoController : Popup
         if (state is LevelState.Unlocked or LevelState.CanAfford) UIUtils.SafeSetText(_threshold, DescribeLastStar());
     }
 
-    // ---- What the player does ----
+    // ---- Buttons ----
 
     public void OnPlay()
     {
@@ -104,7 +107,7 @@ public class LevelInfoController : Popup
 
     public void OnPurchase()
     {
-        if (state != LevelState.CanAfford) return;   // it was paid for a moment ago
+        if (state != LevelState.CanAfford) return;   // the player has pressed twice, and has paid already
         _appManager.RequirementManager.ConsumeRequirements(costRequirements);
         level.SetLevelPurchased(true);
         state = LevelState.Unlocked;
@@ -136,7 +139,7 @@ public class LevelInfoController : Popup
         if (button.Exists()) _appManager.FocusElementManager.Register(button.ElementId!, button);
     }
 
-    /// <summary>Tells tutorials of the sheet, when it is that of the level which comes next.</summary>
+    /// <summary>Raises the events that tutorials wait for, if this is the player's next level.</summary>
     void Announce()
     {
         if (_appManager.CurrentGameEvent is not { } chapter || chapter.GetLevelAtIndex(GameState.GetGameState().getCounter(chapter.GetEventLevelCounter())) != level.eTID) return;
@@ -155,7 +158,7 @@ public class LevelInfoController : Popup
         static string? Subject(IReadOnlyList<RequirementData> requirements) => requirements is [var first, ..] ? first.CheckSubject : null;
     }
 
-    // ---- What the sheet says ----
+    // ---- Contents ----
 
     void ShowHeading(int stars)
     {
@@ -193,12 +196,12 @@ public class LevelInfoController : Popup
         }
     }
 
-    /// <summary>What the last star asks for, in the words of the rules if these offer another way to it.</summary>
+    /// <summary>Describes how to earn the last star: in the ruleset's own text if it has one, otherwise as the score to reach.</summary>
     string DescribeLastStar() => gameModifiers?.GetValueOrDefault("Threshold") is { CounterLoc: { } text } rule
         ? _appManager.LocalizationManager.Localize(text, GameModifier.GetInitCounters(rule.CounterValues, level) ?? [])
         : Localize("level_info_threshold_text", level.GetPointsForMaxStars());
 
-    /// <summary>What lies in the board takes the place of one of its rules.</summary>
+    /// <summary>Shows the collectables on the board, if there are any, in place of the second rule.</summary>
     void ShowCollectables()
     {
         var drops = level.GetCollectableDrops();
@@ -226,7 +229,7 @@ public class LevelInfoController : Popup
             UIUtils.SafeSetText(RewardsCollectedText, Localize("level_info_rewards_collected_text"));
             return;
         }
-        var first = rewards.Count > 2 ? 0 : 1;   // two rewards are for the later stars
+        var first = rewards.Count > 2 ? 0 : 1;   // with one or two rewards, the first star has none
         for (var i = 0; i < RewardItems.Length; i++)
         {
             var hasReward = i >= first && i - first < rewards.Count;

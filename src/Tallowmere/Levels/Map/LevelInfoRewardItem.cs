@@ -5,18 +5,18 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>What one star of a level brings.</summary>
+/// <summary>Shows the reward for one star of a level.</summary>
 public sealed class LevelInfoRewardItem : Component
 {
     const float CollectedAlpha = .5f;
 
-    /// <summary>What fades when the reward was collected.</summary>
+    /// <summary>The part that becomes translucent when the reward has been collected.</summary>
     public CanvasGroup? CanvasGroup;
 
     public SceneObject? Container;
     public ItemIconLabel? IconLabel;
 
-    /// <summary>The seal on what was collected.</summary>
+    /// <summary>The seal that marks a collected reward.</summary>
     public SceneObject? CollectedState;
 
     int stars;
@@ -29,7 +29,7 @@ public sealed class LevelInfoRewardItem : Component
         stars = starCount;
     }
 
-    /// <summary>Seals the reward if the star of this index, counted from 0, was earned.</summary>
+    /// <summary>Marks the reward as collected if the star of this index, counted from 0, was earned.</summary>
     public void SetCompleteState(int index)
     {
         if (index >= stars) return;

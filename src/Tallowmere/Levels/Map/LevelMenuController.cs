@@ -13,35 +13,38 @@ using Vessel;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>The screen of a chapter: its map, on which the player chooses a level. It tells of the chapter's beginning, of each step on the way, and of its end.</summary>
+/// <summary>
+/// The map screen of a chapter, on which the player chooses a level. It also raises the events that start the stories of the chapter's beginning, of each
+/// level that was won, and of its end.
+/// </summary>
 public class LevelMenuController : Dialog
 {
     GameEvent? gameEvent;
     GameState? gs;
     NodeMapGenerator? nmg;
 
-    /// <summary>Leads to the chapters. Nobody sees it: the back key presses it.</summary>
+    /// <summary>An invisible button that opens the chapter selection. The back key presses it.</summary>
     [Cloned] internal SceneObject? _dummyBackButton;
 
-    /// <summary>Where there is no such way, the key leads out of the game.</summary>
+    /// <summary>An invisible button that asks whether to leave the game. The back key presses it while <see cref="_dummyBackButton"/> is disabled.</summary>
     [Cloned] internal SceneObject? _leaveButton;
 
     [Cloned] internal MapStep? _step;
 
-    /// <summary>Whether the chapter's end has been told. After its story the way leads to the next chapter.</summary>
-    bool leadsOn;
+    /// <summary>Whether the end of the chapter has been announced, so that the next chapter is shown as soon as the story of the end is over.</summary>
+    bool leadsToNextChapter;
 
-    /// <summary>The picture behind all screens. Nobody sees it behind the map, which is work enough to draw.</summary>
+    /// <summary>The background picture behind all screens. It is disabled while the map covers it, to save drawing time.</summary>
     internal SceneObject? _behind;
 
-    /// <summary>Whether the map still shows what has followed from the last win.</summary>
-    internal bool IsOnTheWay => _step is { IsOpen: true };
+    /// <summary>Whether the animation that follows a win is still playing.</summary>
+    internal bool IsWinAnimationPlaying => _step is { IsOpen: true };
 
     public bool HasEvent => gameEvent is not null;
 
     // ---- The chapter ----
 
-    /// <summary>Binds the menu to a chapter, which becomes the one that is played.</summary>
+    /// <summary>Shows a chapter and makes it the current one.</summary>
     public void SetupFromEvent(GameEvent gameEvent)
     {
         this.gameEvent = gameEvent;
@@ -58,7 +61,10 @@ public class LevelMenuController : Dialog
         if (gameEvent is not null) SetupFromEvent(gameEvent);
     }
 
-    /// <summary>There is a way to the chapters once the player knows of them and sees more than one.</summary>
+    /// <summary>
+    /// Chooses what the back key does: it opens the chapter selection once the player has unlocked that and can see more than one chapter; else it leaves
+    /// the game.
+    /// </summary>
     public void RefreshDummyBackButton()
     {
         var leadsBack = _appManager.CurrentGameEvent is not null && !UI.PopupsOpen
@@ -69,7 +75,7 @@ public class LevelMenuController : Dialog
 
     public void ReturnToEventsMenu() => UI.ReturnToEventsMenu(IsOpen);
 
-    /// <summary>Leaves the map for a level. If that lacks something, the player stays here.</summary>
+    /// <summary>Closes the map and starts a level. If the level or something that it needs is missing, shows a message and stays on the map.</summary>
     public void StartLevel(string id)
     {
         var engine = _appManager.InGameManager;
@@ -84,19 +90,19 @@ public class LevelMenuController : Dialog
         engine.StartNewGame(id, autoPlay: true);
     }
 
-    /// <summary>Opens the sheet of a level that was lost, as soon as the map has arrived and nothing else is open.</summary>
-    internal void OfferAgain(Level level)
+    /// <summary>Opens the info popup of a level that the player has just lost, as soon as the map is shown and nothing else is open.</summary>
+    internal void OfferRetry(Level level)
     {
         if (level.eTID is { } id && gameEvent?.GetIndexOfLevel(id) >= 0) StartRoutine(Offer());
 
         IEnumerator Offer()
         {
             yield return Wait.Until(() => !IsOpen || !UI.InputBlocked && !UI.PopupsOpen && !UniqueTask.IsTaskInProgress && !Scene.Input.IsCovered && !_appManager.ScriptableActionManager.IsScriptActive());
-            if (IsOpen && !IsLeaving) UI.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked: false, () => StartLevel(id)));
+            if (IsOpen && !IsClosing) UI.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked: false, () => StartLevel(id)));
         }
     }
 
-    // ---- What is told of it. Until it is over, nobody can press anything. ----
+    // ---- The events that start its stories. Input is blocked until they have been raised. ----
 
     GameEvent? Chapter => _appManager.CurrentGameEvent;
 
@@ -104,7 +110,7 @@ public class LevelMenuController : Dialog
 
     bool IsEntered => gs!.getCounter(EnteredMark) != 0;
 
-    /// <summary>Whether the end has come, and was not told of yet.</summary>
+    /// <summary>Whether all levels are won, but the end of the chapter has not been announced yet.</summary>
     bool IsEndDue => Chapter!.levelList?.Count == Math.Max(LevelsWon, 1) && gs!.getCounter(CompletedMark) == 0;
 
     string EnteredMark => $"system.{Chapter!.eTID}_enter_event";
@@ -124,20 +130,20 @@ public class LevelMenuController : Dialog
         _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnEventEndSequenceCompleted, OnChapterEnded);
     }
 
-    /// <summary>While a popup was open, there was no way back.</summary>
+    /// <summary>Updates the back key, which does not open the chapter selection while a popup is open.</summary>
     void OnOtherClosed(SystemEvent systemEvent) => RefreshDummyBackButton();
 
-    /// <summary>After the last chapter and its story, tells the player that this was all, and how many stars are left.</summary>
+    /// <summary>After the last chapter and its story, shows a message that this was the end of the game, and how many stars can still be earned.</summary>
     void OnChapterEnded(SystemEvent systemEvent)
     {
         var chapters = AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible);
-        if (chapters.TrueForAll(static chapter => chapter.IsFinished)) StartRoutine(TellTheEnd());
+        if (chapters.TrueForAll(static chapter => chapter.IsFinished)) StartRoutine(ShowEndMessage());
 
-        IEnumerator TellTheEnd()
+        IEnumerator ShowEndMessage()
         {
             yield return Wait.Until(() => !IsOpen || !UI.PopupsOpen && !UniqueTask.IsTaskInProgress && !_appManager.ScriptableActionManager.IsScriptActive()
-                && !IsStoryLeft(systemEvent.EventType, (string?)systemEvent.Data));
-            if (!IsOpen || IsLeaving) yield break;
+                && !IsStoryUnfinished(systemEvent.EventType, (string?)systemEvent.Data));
+            if (!IsOpen || IsClosing) yield break;
             var (texts, stars) = (_appManager.LocalizationManager, chapters.Sum(static chapter => chapter.StarsLeft));
             UI.ShowMessagePopup(texts.Localize("all_told_header"), stars switch
             {
@@ -156,7 +162,7 @@ public class LevelMenuController : Dialog
             if (LevelsWon > 0) Initiate(SystemEventType.OnNodemapSequenceInitiated, chapter.GetLevelAtIndex(LevelsWon - 1));
             if (IsEndDue) Initiate(SystemEventType.OnEventEndSequenceInitiated, chapter.eTID);
             if (!IsEntered) Initiate(SystemEventType.OnEventStartSequenceInitiated, chapter.eTID);
-            else if (IsStoryLeft(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID)) UI.InputBlocked = true;
+            else if (IsStoryUnfinished(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID)) UI.InputBlocked = true;
             if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won)) _step?.Play(LevelsWon);
         }
         nmg?.Subscribe();
@@ -172,17 +178,17 @@ public class LevelMenuController : Dialog
 
     protected override void OnShown()
     {
-        if (leadsOn && IsStoryOver)
+        if (leadsToNextChapter && IsStoryOver)
         {
-            leadsOn = false;
-            UI.LeadOn(Chapter!);
+            leadsToNextChapter = false;
+            UI.AdvanceToNextChapter(Chapter!);
         }
-        _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
-        nmg?.WaterRests = IsLeaving || UI.PopupsOpen;
+        _behind?.SetActive(IsClosing || UniqueTask.IsTaskInProgress);
+        nmg?.IsWaterPaused = IsClosing || UI.PopupsOpen;
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui || _appManager.Celebrations.IsShowing) return;
         ui.InputBlocked = false;
-        _appManager.Celebrations.LandPrize();
-        TellWhatIsLeft(chapter);
+        _appManager.Celebrations.ReleasePrize();
+        RepeatUnfinishedStories(chapter);
         var bus = _appManager.SystemEventManager;
         if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won))
         {
@@ -197,35 +203,35 @@ public class LevelMenuController : Dialog
         if (!IsEndDue) return;
         bus.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
         gs!.setCounter(CompletedMark, 1);
-        leadsOn = GameEventManager.FindNext(chapter) is not null;
+        leadsToNextChapter = GameEventManager.FindNext(chapter) is not null;
     }
 
-    /// <summary>Whether the chapter's last story has been heard, and nothing else is going on.</summary>
+    /// <summary>Whether the story of the chapter's end is over and no transition, popup or script is active.</summary>
     bool IsStoryOver => !UniqueTask.IsTaskInProgress && !UI.PopupsOpen && !_appManager.ScriptableActionManager.IsScriptActive()
-        && !IsStoryLeft(SystemEventType.OnEventEndSequenceCompleted, Chapter?.eTID);
+        && !IsStoryUnfinished(SystemEventType.OnEventEndSequenceCompleted, Chapter?.eTID);
 
-    /// <summary>Raises the events again whose stories were cut off, in the order of the chapter.</summary>
-    void TellWhatIsLeft(GameEvent chapter)
+    /// <summary>Raises the events again whose stories were interrupted, in the order of the chapter.</summary>
+    void RepeatUnfinishedStories(GameEvent chapter)
     {
         if (IsEntered) Repeat(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
         for (var i = 0; i < LevelsWon; i++)
             if (chapter.GetLevelAtIndex(i) is { } won && (i < LevelsWon - 1 || chapter.GetLevelSeen(won))) Repeat(SystemEventType.OnNodemapSequenceComplete, won);
-        if (gs!.getCounter(CompletedMark) != 0 && Repeat(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID)) leadsOn = GameEventManager.FindNext(chapter) is not null;
+        if (gs!.getCounter(CompletedMark) != 0 && Repeat(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID)) leadsToNextChapter = GameEventManager.FindNext(chapter) is not null;
 
         bool Repeat(SystemEventType what, string? about)
         {
-            if (!IsStoryLeft(what, about)) return false;
+            if (!IsStoryUnfinished(what, about)) return false;
             _appManager.SystemEventManager.RaiseEvent(what, about);
             return true;
         }
     }
 
-    /// <summary>Whether an event of the chapter has a story that the player has not heard to its end.</summary>
-    bool IsStoryLeft(SystemEventType what, string? about) => _appManager.ScriptableActionManager.IsAwaited(new(what, about));
+    /// <summary>Whether a story that starts with this event has not been completed yet.</summary>
+    bool IsStoryUnfinished(SystemEventType what, string? about) => _appManager.ScriptableActionManager.WouldStartTutorial(new(what, about));
 
     protected override void OnBeforeClose()
     {
-        leadsOn = false;
+        leadsToNextChapter = false;
         _behind?.SetActive(true);
         UI.InputBlocked = false;
         nmg?.Unsubscribe();

@@ -12,7 +12,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>The screen of the map: the town under a wide sky, and the evening that lies over it.</summary>
+/// <summary>Builds the map screen: the scrolling town, the sky above it, and the layers for animations.</summary>
 static class LevelMenuTemplate
 {
     const float SkyHeight = 700, MistHeight = 400, InFront = -5000;
@@ -20,7 +20,7 @@ static class LevelMenuTemplate
     static readonly Sprite sky = new(1080, SkyHeight, static (canvas, size) =>
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#3a2160").WithAlpha(.97f)), (.4f, Color.Hex("#55387c").WithAlpha(.66f)), (1, Color.Hex("#7d4f8d").WithAlpha(0))));
 
-    /// <summary>What is seen where the town ends, and the mist in which it does.</summary>
+    /// <summary>The colour behind the town, and of the mist that hides its ends.</summary>
     static readonly Color beyond = Color.Hex("#454a82");
 
     static readonly Sprite mist = new(1080, MistHeight, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, beyond.WithAlpha(0)), (.25f, beyond), (1, beyond)));
@@ -35,9 +35,9 @@ static class LevelMenuTemplate
         dusk.Add<FillsView>();
         dusk.Box("Light", 0, 440, 1120, 1120).Show(Art.Glow, Theme.Candle.WithAlpha(.6f));
         var rays = dusk.Box("Rays", 0, 440, 1800, 1800).Show(MomentArt.Rays, Color.White.WithAlpha(.36f));
-        var moments = menu.Fill("Moments").Add<MomentLayer>(static l => (l.CatchesPointer, l.IsOfTheMap) = (false, true));
+        var moments = menu.Fill("Moments").Add<MomentLayer>(static l => (l.CatchesPointer, l.IsOnMap) = (false, true));
         var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._moments, s._dusk, s._rays, s.ChildAutoOpen, s.IsAutoPop) = (map, moments, dusk.Add<CanvasGroup>(), rays, false, true));
-        var (back, leave) = (menu.Box("Back", 0, 0, 0, 0), StartTemplate.LeadOut(menu, title));
+        var (back, leave) = (menu.Box("Back", 0, 0, 0, 0), StartTemplate.AddQuitButton(menu, title));
         return menu.Add<LevelMenuController>(m =>
         {
             (m.CanvasGroup, m._step, m._dummyBackButton, m._leaveButton, m.CloseType) = (menu.Add<CanvasGroup>(), step, back, leave, CloseTransition.FADE_OUT);
@@ -51,8 +51,8 @@ static class LevelMenuTemplate
         map.Add<Picture>(static p => p.Tint = beyond);
         map.Add<FillsView>(static f => f.KeepsPlace = true);   // it slides along with the menu
         var window = map.Fill("Window");
-        window.Add<Picture>(static p => p.Tint = Color.Clear);   // what a finger drags
-        window.Add<Mask>();   // while the menu slides, no house stands out of the town
+        window.Add<Picture>(static p => p.Tint = Color.Clear);   // receives the drag
+        window.Add<Mask>();   // clips the houses at the edges while the menu slides
         var content = window.Fill("Content");
         content.Add<DepthSorted>();
         (content.Transform.AnchorMin, content.Transform.AnchorMax, content.Transform.Pivot) = (new(.5f), new(.5f), new(.5f, 0));
@@ -74,7 +74,7 @@ static class LevelMenuTemplate
         return generator;
     }
 
-    /// <summary>Lies over the lower (0) or the upper edge (1) of the town, which shows when somebody drags it too far.</summary>
+    /// <summary>Adds the mist over the lower (0) or the upper edge (1) of the town, which becomes visible when the player scrolls beyond the end.</summary>
     static void Mist(SceneObject town, int edge, float within)
     {
         var (bank, foot) = (town.Box("Mist", 0, 0, 0, 0).Show(mist).Transform, edge == 0 ? within - MistHeight : -within);
@@ -83,7 +83,7 @@ static class LevelMenuTemplate
         bank.LocalPosition = bank.LocalPosition with { Z = InFront };
     }
 
-    /// <summary>In a wide window the evening falls from the sides, so that the eye stays on the street.</summary>
+    /// <summary>Darkens the left (-1) or the right side (1) of a wide window, to draw the eye to the street.</summary>
     static void Evening(SceneObject map, int side)
     {
         const float reach = 60;

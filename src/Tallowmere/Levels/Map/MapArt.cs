@@ -6,16 +6,16 @@ using Vessel.Drawing;
 namespace Tallowmere.Levels.Map;
 
 /// <summary>
-/// What the ground of the map is painted with. Every piece lies around the middle of its cell and reaches into the neighbours. What
-/// makes them one picture is the order: all ground, all water, the whole street, the light on it.
+/// The sprites of the map's ground. Each is centred on its cell and overlaps the neighbouring cells. They join up because they are drawn in layers: all
+/// ground, all water, the whole street, then the light on it.
 /// </summary>
 static class MapArt
 {
     public const float CellWidth = 200, RowHeight = 110;
 
-    // ---- Ground: patches without edges, so that neighbours melt into each other. They take the tint of their tile. ----
+    // ---- Ground: patches that fade out towards their edges, so that neighbours blend. Each is tinted by its tile. ----
 
-    // A sprite keeps copies in a few colours only: each kind of tile has its own.
+    // Each kind of tile has its own sprite, even where two look the same, because a sprite caches only a few tinted copies.
     public static readonly Sprite Land = Patch(144), Outskirts = Patch(144), Verge = Patch(144), Yard = Patch(124), WaterLight = Patch(142, .9f, height: .84f), StreetLight = Patch(134);
 
     static Sprite Patch(float reach, float strength = 1, float height = .68f) => Centered(2 * reach, 2 * reach * height, canvas =>
@@ -26,7 +26,7 @@ static class MapArt
         canvas.DrawCircle(0, 0, reach, Brush.Shade(fading));
     });
 
-    /// <summary>Beside the street the ground is paved, too: a few flat stones, and never the same.</summary>
+    /// <summary>Flat paving stones for the ground beside the street. Each seed gives a different arrangement.</summary>
     public static Sprite Flagstones(int seed) => Centered(210, RowHeight, canvas =>
     {
         var random = new Random(seed);
@@ -37,7 +37,7 @@ static class MapArt
         }
     });
 
-    // ---- Water: laid in layers, so that a lake has one shore ----
+    // ---- Water: drawn in layers, so that neighbouring tiles form one lake with one shore ----
 
     public static readonly Sprite Bank = Pool(0, Color.Hex("#2b2450").WithAlpha(.6f)), Shallows = Pool(8, Color.Hex("#8fb0b4")), Deep = Pool(20, Color.Hex("#35699c"));
 
@@ -53,12 +53,12 @@ static class MapArt
 
     // ---- The street ----
 
-    /// <summary>A piece of the street: its side, the kerb, the bed and the stones. Each is laid for all tiles before the next.</summary>
+    /// <summary>The sprites of one piece of the street, from bottom to top. Each of the four is drawn for all tiles before the next one.</summary>
     public sealed record StreetPiece(Sprite Side, Sprite Kerb, Sprite Bed, Sprite Stones);
 
     /// <summary>
-    /// A piece comes from the lower neighbour and leaves to the upper one, each at the left (-1) or at the right (1). All of them cross the
-    /// border of a cell at the same two places and in the same direction, so that any two fit.
+    /// Creates the piece of the street that joins a lower and an upper neighbour, each at the left (-1) or at the right (1). All pieces cross the border
+    /// of a cell at the same two points and in the same direction, so that any two fit.
     /// </summary>
     public static StreetPiece Street(int lower, int upper)
     {
@@ -77,7 +77,7 @@ static class MapArt
 
     static Sprite OnStreet(Action<SKCanvas> paint) => Centered(196, 210, paint);
 
-    /// <summary>Reaches a little into the neighbours, or a seam would show.</summary>
+    /// <summary>Draws a stripe along the street, and again slightly larger: it overlaps the neighbouring pieces, so that no seam shows.</summary>
     static void Strip(SKCanvas canvas, string way, float y, float width, Color color)
     {
         canvas.Save();
@@ -92,7 +92,7 @@ static class MapArt
         canvas.Restore();
     }
 
-    /// <summary>Rows of stones, and every third row the edge of a low step: the street climbs.</summary>
+    /// <summary>Draws rows of stones across the street. Every third row is the edge of a low step.</summary>
     static void Cobbles(SKCanvas canvas, string way)
     {
         const int rows = 9;
@@ -127,7 +127,7 @@ static class MapArt
         canvas.DrawRoundRect(-42, -7, 84, 10, 4, 4, Brush.Fill(Color.Hex("#f6dcb8")));
     }
 
-    /// <summary>The round place on which a level button stands.</summary>
+    /// <summary>The round platform under a level's button.</summary>
     public static readonly Sprite Landing = Centered(CellWidth, RowHeight, static canvas =>
     {
         canvas.DrawOval(0, 18, 100, 62, Brush.Fill(Color.Hex("#2a1838").WithAlpha(.5f)));
@@ -136,7 +136,7 @@ static class MapArt
         canvas.DrawOval(0, 5, 84, 49, Brush.Fill(Color.Hex("#b98a78")));
     }, overhang: 26);
 
-    /// <summary>A sprite that is painted from its middle.</summary>
+    /// <summary>Creates a sprite whose origin is in its centre.</summary>
     internal static Sprite Centered(float width, float height, Action<SKCanvas> paint, float overhang = 0) => new(width, height, (canvas, size) =>
     {
         canvas.Translate(size.Width / 2, size.Height / 2);

@@ -7,12 +7,12 @@ using static Tallowmere.UI.Pictures.Street;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>What can stand on a tile of the map, around the middle of its cell. Each tile shows one, always the same for the same cell.</summary>
+/// <summary>The objects that can stand on the map's tiles. Each tile shows one, always the same for the same cell.</summary>
 static class MapSpots
 {
     static readonly Color wall = Color.Hex("#f0cfa4"), leaf = Color.Hex("#3f8a70"), pine = Color.Hex("#3a7a74"), timber = Color.Hex("#5e3324"), iron = Color.Hex("#2b1a3c");
 
-    /// <summary>Houses and trees.</summary>
+    /// <summary>The objects for tiles of land: houses and trees.</summary>
     public static readonly Spot[] Land =
     [
         House("#c8524c", .88f, Gable.Tall),
@@ -33,7 +33,7 @@ static class MapSpots
         }),
     ];
 
-    /// <summary>Beyond the six columns, where only a wide window looks, gardens lie between the houses.</summary>
+    /// <summary>The objects for land beside the map's own columns, which only a wide window shows: houses with gardens between them.</summary>
     public static readonly Spot[] Outskirts =
     [
         Land[4],
@@ -50,7 +50,7 @@ static class MapSpots
         Land[2],
     ];
 
-    /// <summary>Beside the street stand low things, close together: workshops, stalls, lamps with something at their foot.</summary>
+    /// <summary>The objects for tiles beside the street. They are low, such as workshops, stalls and lamps.</summary>
     public static readonly Spot[] Verge =
     [
         Workshop("#c8524c", "flame"),
@@ -71,14 +71,14 @@ static class MapSpots
         new(-130, -190, 80, 66, LampAndFlowers),
     ];
 
-    /// <summary>Stands at the upper left corner of its cell, where the street ends.</summary>
+    /// <summary>The hedge that closes the street, at the upper left corner of its cell.</summary>
     public static readonly Spot Hedge = new(-140, -70, -20, 20, static canvas =>
     {
         canvas.Bush(-96, -6, 1, leaf, blooms: true);
         canvas.Bush(-58, 2, .8f, pine);
     });
 
-    /// <summary>Something that reaches so far from the middle of its cell. The less room it takes, the sooner it is drawn.</summary>
+    /// <summary>An object on a tile: its sprite, and its bounds relative to the centre of the cell. The smaller the bounds, the faster it is drawn.</summary>
     public sealed record Spot(Sprite Sprite, SKRect Reach)
     {
         public Spot(float left, float top, float right, float bottom, Action<SKCanvas> paint) : this(new Sprite(right - left, bottom - top, (canvas, _) =>
@@ -90,7 +90,7 @@ static class MapSpots
 
     static Spot House(string roof, float size, Gable gable) => new(-100, gable == Gable.Cut ? -140 : -212, 100, 66, canvas => canvas.Cottage(0, 34, size, Color.Hex(roof), wall, gable));
 
-    /// <summary>A small house with its trade on a sign.</summary>
+    /// <summary>A small house with a sign that shows its trade.</summary>
     static Spot Workshop(string roof, string trade) => new(-76, -144, 78, 52, canvas =>
     {
         canvas.Cottage(-4, 30, .62f, Color.Hex(roof), wall, trade == "candle" ? Gable.Low : Gable.Tall);

@@ -11,29 +11,29 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Map;
 
 /// <summary>
-/// What follows the first win of a level: its stars settle, a light runs along the cobbles, and the next level wakes. After the last level of a
-/// chapter the light runs to the end of the street, and the prize is shown. It is open until that is over. Celebrations and the map's stories wait
-/// for it.
+/// The animation that follows the first win of a level: its stars appear, a light runs along the street, and the next level is unlocked. After the last
+/// level of a chapter the light runs to the end of the street, and the chapter's reward is shown. The element stays open until the animation ends;
+/// celebrations and the map's stories wait for that.
 /// </summary>
 public sealed class MapStep : UIElement
 {
-    /// <summary>Milliseconds between two stars, until the light sets out, until it arrives, and until the player has seen where.</summary>
-    const float StarApart = 160, SetsOut = 730, Arrives = SetsOut + 800, Ends = 2000;
+    /// <summary>Milliseconds: the delay between two stars; when the light departs, and when it arrives; and how long the animation lasts.</summary>
+    const float StarDelay = 160, LightDeparts = 730, LightArrives = LightDeparts + 800, Duration = 2000;
 
-    /// <summary>The same until the prize for a chapter comes.</summary>
-    const float PrizeComes = 1600;
+    /// <summary>Milliseconds from the start until the reward for a chapter appears.</summary>
+    const float PrizeAppears = 1600;
 
-    /// <summary>Where a press leads to at the end of a chapter: each skips a step.</summary>
-    static readonly float[] steps = [SetsOut, PrizeComes, PrizeComes + ChapterPrize.FliesHome, PrizeComes + ChapterPrize.Ends];
+    /// <summary>The times, in milliseconds, to which presses skip at the end of a chapter: each press skips to the next one.</summary>
+    static readonly float[] steps = [LightDeparts, PrizeAppears, PrizeAppears + ChapterPrize.ItemsDepart, PrizeAppears + ChapterPrize.LineFades];
 
     static readonly Vector3 starPunch = new(.7f, .7f, 0);
 
     [Cloned] internal NodeMapGenerator _map = null!;
 
-    /// <summary>Shows the light and the sparks.</summary>
+    /// <summary>The layer on which the light and the sparks are drawn.</summary>
     [Cloned] internal MomentLayer _moments = null!;
 
-    /// <summary>Darkens the map behind the prize.</summary>
+    /// <summary>Darkens the map behind the chapter's reward.</summary>
     [Cloned] internal CanvasGroup _dusk = null!;
     [Cloned] internal SceneObject _rays = null!;
 
@@ -53,7 +53,7 @@ public sealed class MapStep : UIElement
 
     protected override void OnUnsubscribe() => UI.BlockedPress -= Skip;
 
-    /// <summary>The level must be the last one of the chapter that was won.</summary>
+    /// <summary>Plays the animation for a level, whose number counts from 1. It must be the chapter's last level that was won.</summary>
     public void Play(int level)
     {
         (won, next) = (_map.FindNode(level), _map.FindNode(level + 1));
@@ -65,34 +65,34 @@ public sealed class MapStep : UIElement
 
     IEnumerator Steps()
     {
-        yield return Wait.EndOfFrame;   // now the map has scrolled, and nobody has seen it yet
+        yield return Wait.EndOfFrame;   // now the map has scrolled, but has not been drawn yet
         _map.ShowLight(won!.NodeNumber - 1);
         won.Button?.ShowStars(0);
         won.Button?.ToggleGlow(true);
-        if (next is { ShouldButtonGlow: true }) next.Button?.Wake(false);
-        yield return Wait.Until(() => !UniqueTask.IsTaskInProgress && !UI.PopupsOpen && !Scene.Input.IsCovered);   // until the map is in its place, and seen
+        if (next is { ShouldButtonGlow: true }) next.Button?.SetUnlocked(false);
+        yield return Wait.Until(() => !UniqueTask.IsTaskInProgress && !UI.PopupsOpen && !Scene.Input.IsCovered);   // until the map has slid in and nothing covers it
 
         now = 0;
         for (var star = 1; star <= Stars; star++)
         {
-            yield return Until((star - 1) * StarApart);
+            yield return Until((star - 1) * StarDelay);
             SettleStar(star);
         }
-        yield return Until(SetsOut);
+        yield return Until(LightDeparts);
         won.Button?.ToggleGlow(false);
         yield return Run(next?.Y ?? _map.LastRow);
         Finish();
         if (next?.Button?.Transform is { } woken)
         {
             woken.PunchScale(new(.25f, .25f, 0), .45f, vibrato: 5, elasticity: .4f);
-            _moments.Flying.Burst(_moments.PlaceOf(woken), 18, speed: 480, life: 620, size: 16, spread: 70);
-            yield return Until(Ends);
+            _moments.Particles.Burst(_moments.PlaceOf(woken), 18, speed: 480, life: 620, size: 16, spread: 70);
+            yield return Until(Duration);
         }
         else if (_appManager.CurrentGameEvent is { endLine: { } line } chapter)
         {
-            yield return Until(PrizeComes);
+            yield return Until(PrizeAppears);
             ShowPrize(line, chapter);
-            yield return Until(PrizeComes + ChapterPrize.Ends);
+            yield return Until(PrizeAppears + ChapterPrize.LineFades);
         }
         Close();
     }
@@ -108,20 +108,20 @@ public sealed class MapStep : UIElement
         button.ShowStars(star);
         var settled = button.stars[star - 1].Transform;
         settled.PunchScale(starPunch, .35f, vibrato: 5, elasticity: .4f);
-        _moments.Flying.Burst(_moments.PlaceOf(settled), 10, speed: 300, life: 300, size: 13);
+        _moments.Particles.Burst(_moments.PlaceOf(settled), 10, speed: 300, life: 300, size: 13);
     }
 
-    /// <summary>As the light passes, the rows wake.</summary>
+    /// <summary>Moves the light along the street to a row, and brightens each row that it passes.</summary>
     IEnumerator Run(int row)
     {
-        _moments.Play(light = new(_map.Content!.Transform, _map.WayBetween(won!.Y, row)));
+        _moments.Play(light = new(_map.Content!.Transform, _map.GetStreetCells(won!.Y, row)));
         _appManager.AudioManager.PlaySFX("e_sfx_map_step");
-        for (; now < Arrives; _map.ShowLightUpTo(won.Y + (int)((row - won.Y) * light.Way)))
+        for (; now < LightArrives; _map.ShowLightUpTo(won.Y + (int)((row - won.Y) * light.Way)))
         {
-            light.Way = Ease.InOutQuad.At((now - SetsOut) / (Arrives - SetsOut));
+            light.Way = Ease.InOutQuad.At((now - LightDeparts) / (LightArrives - LightDeparts));
             yield return null;
         }
-        light.Land();
+        light.Complete();
     }
 
     void ShowPrize(string line, GameEvent chapter)
@@ -129,15 +129,15 @@ public sealed class MapStep : UIElement
         var hud = UI.Hud!;
         var button = GameEventManager.FindNext(chapter) is null ? null : hud.Object.GetAllBelow<ChapterSelectHUDIcon>().Find(static icon => icon.GetVisibility());
         _dusk.Object.SetActive(true);
-        _rays.SetActive(!Painter.DrawsInMemory);   // the processor would take too long
+        _rays.SetActive(!Painter.DrawsInMemory);   // without a graphics card they would take too long to draw
         _dusk.Alpha = 0;
         _dusk.FadeTo(1, .16f);
         _appManager.AudioManager.PlaySFX("e_sfx_fanfare");
-        prize = new(Object, line, chapter.Prize, _moments.PlaceOf(won!.Button?.Transform ?? Transform), item => (hud.GetCounter(item.Name) ?? hud.GetCounter(HudCounters.Experience))?.FlyTarget ?? hud.Transform, _appManager.Celebrations.LandPrize, button);
+        prize = new(Object, line, chapter.Prize, _moments.PlaceOf(won!.Button?.Transform ?? Transform), item => (hud.GetCounter(item.Name) ?? hud.GetCounter(HudCounters.Experience))?.FlyTarget ?? hud.Transform, _appManager.Celebrations.ReleasePrize, button);
         _moments.Play(prize);
     }
 
-    /// <summary>Skips a step of a chapter's end.</summary>
+    /// <summary>Skips to the next step of a chapter's end. The animation after any other level cannot be skipped.</summary>
     void Skip()
     {
         if (next is not null || Array.Find(steps, step => step > now) is not (> 0 and var goal)) return;
@@ -145,28 +145,28 @@ public sealed class MapStep : UIElement
         now = goal;
     }
 
-    /// <summary>Shows everything as it is now.</summary>
+    /// <summary>Shows the final state: the tiles' brightness, the stars and the next level.</summary>
     void Finish()
     {
         _map.ShowLightUpTo(int.MaxValue);
         won!.Button?.ShowStars(Stars);
         won.Button?.ToggleGlow(won.ShouldButtonGlow);
-        if (next is { ShouldButtonGlow: true }) next.Button?.Wake(true);
+        if (next is { ShouldButtonGlow: true }) next.Button?.SetUnlocked(true);
     }
 
     protected override void OnBeforeClose()
     {
         playing?.Stop();
-        light?.Land();
-        if (now < PrizeComes + ChapterPrize.Ends) prize?.Land();
+        light?.Complete();
+        if (now < PrizeAppears + ChapterPrize.LineFades) prize?.Complete();
         prize = null;
         if (_dusk.Object.IsActiveSelf) _dusk.FadeTo(0, .25f).OnComplete(() => _dusk.Object.SetActive(false));
-        if (won is not null && _appManager.Context.Player is not null) Finish();   // when the game begins anew, there is nobody to show it to
+        if (won is not null && _appManager.Context.Player is not null) Finish();   // there is no player while the game restarts
     }
 
-    /// <summary>Now comes what has to be read, before the map's next story begins.</summary>
+    /// <summary>Starts the next celebration that has waited for the animation. The map's next story comes after it.</summary>
     protected override void OnAfterClose()
     {
-        if (_appManager.Context.Player is not null && _parent is { IsLeaving: false }) UI.RunActionQueue();
+        if (_appManager.Context.Player is not null && _parent is { IsClosing: false }) UI.RunActionQueue();
     }
 }

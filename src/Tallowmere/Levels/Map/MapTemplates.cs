@@ -11,25 +11,26 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Map;
 
 /// <summary>
-/// How the tiles of the map look. They reach into each other: what makes them one picture is their depth. What stands on a tile has the
-/// depth of its row, and all that lies on the ground is behind that, a layer after the other.
+/// Builds the map's tiles and level buttons. Tiles overlap, so their parts are sorted by depth: objects that stand on a tile have the depth of its row,
+/// and the ground lies behind them in layers.
 /// </summary>
 static class MapTemplates
 {
-    /// <summary>Light comes and goes on the water.</summary>
+    /// <summary>The animation of the ripples, which fade out and in again.</summary>
     static readonly AnimationLayer glitter = new(new AnimationState("Glitter")
     {
         Loops = true, Tracks = [new(Animated.Alpha, new([new(0, 1), new(2.5f, .35f, Ease.InOutSine), new(5, 1, Ease.InOutSine)]))],
     });
 
-    /// <summary>Farther than any row.</summary>
+    /// <summary>The distance between two layers, which is greater than the depth of any row.</summary>
     const float Layer = 1000;
 
+    /// <summary>The layers of the map, from front to back.</summary>
     enum Depth { Standing, StreetLight, Landing, Stones, Bed, Kerb, Side, Ripples, WaterLight, Deep, Shallows, Bank, Flagstones, Ground }
 
     public static SceneObject Grass() => Tile<NodeMapGrassController>("Grass", "land", Depth.Ground, MapArt.Land).With(Spots(MapSpots.Land)).Object;
 
-    /// <summary>Land beside the map's own columns.</summary>
+    /// <summary>The tile for land beside the map's own columns.</summary>
     public static SceneObject Outskirts() => Tile<NodeMapGrassController>("Outskirts", "land", Depth.Ground, MapArt.Outskirts).With(Spots(MapSpots.Outskirts)).Object;
 
     public static SceneObject Verge()
@@ -106,7 +107,7 @@ static class MapTemplates
         return sheet;
     }
 
-    /// <summary>All that can stand on a tile; one of it will.</summary>
+    /// <summary>Creates all objects that can stand on a tile, hidden. Each tile then shows one of them.</summary>
     static SceneObject Spots(MapSpots.Spot[] things)
     {
         var holder = new SceneObject("Spots");
@@ -134,7 +135,7 @@ static class MapTemplates
 
     const string ButtonPath = "Prefabs/Levels/LevelButton";
 
-    /// <summary>A letter tile with the level's number, in one of its states.</summary>
+    /// <summary>The button of a level: a letter tile with its number, which looks different when the level is open, locked or has a price.</summary>
     [Template(ButtonPath)]
     static SceneObject LevelButton()
     {
@@ -142,7 +143,7 @@ static class MapTemplates
         root.Transform.Size = new(LevelArt.Side);
         root.Transform.AnchoredPosition = new(0, 24);
         var top = root.Fill("Top");
-        top.Add<Picture>(static p => p.Tint = Color.Clear);   // what is pressed
+        top.Add<Picture>(static p => p.Tint = Color.Clear);   // receives the press
 
         var (active, locked, priced) = (top.Fill("Active").Show(LevelArt.Won), top.Fill("Locked").Show(LevelArt.Locked), top.Fill("RequirementLocked").Show(LevelArt.Priced));
         var glow = active.Fill("Glow");
@@ -163,7 +164,7 @@ static class MapTemplates
             top.Press(b, nameof(b.OnClick));
         }).Object;
 
-        static Text Number(SceneObject face, float y, float size, Color ink) => face.Box("Number", 0, y, 110, size * 1.2f).Say("", size, ink, Theme.Serif);
+        static Text Number(SceneObject face, float y, float size, Color ink) => face.Box("Number", 0, y, 110, size * 1.2f).ShowText("", size, ink, Theme.Serif);
 
         static SceneObject Star(SceneObject face, int side) => face.Box("Star", side * 44, -66 + (side == 0 ? -7 : 0), 48, 48).Show(Things.StoneStar);
     }

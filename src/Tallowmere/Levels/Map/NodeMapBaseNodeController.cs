@@ -3,25 +3,25 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>One shade of a colour, as it may come out.</summary>
+/// <summary>The possible tints of a tile at one brightness. Each tile picks one at random.</summary>
 public readonly record struct ColorSet(Color[] Variations);
 
-/// <summary>How a tile of the map looks: tinted by how far the light has come.</summary>
+/// <summary>The base of the map's tiles, which tints them by the brightness of their cell.</summary>
 public abstract class NodeMapBaseNodeController : Component
 {
-    /// <summary>Who has set it up. From its sequence come the tints.</summary>
+    /// <summary>The map to which the tile belongs, whose random numbers choose the tint.</summary>
     public NodeMapGenerator? NodeMapGenerator;
 
-    /// <summary>How light the cell is, from 0 to 3.</summary>
+    /// <summary>The brightness of the cell, from 0 (dark) to 3 (reached).</summary>
     public int ColorIndex;
 
-    /// <summary>The name of its colours in the chapter's record. Without one it keeps those that it was made with.</summary>
+    /// <summary>The name of the tile's tints in the chapter's record. If it is empty, the tile keeps the <see cref="colors"/> that it was created with.</summary>
     public string colorSetId = "";
 
-    /// <summary>From asleep to reached.</summary>
+    /// <summary>The tints, by brightness.</summary>
     public ColorSet[] colors = [];
 
-    /// <summary>What is tinted.</summary>
+    /// <summary>The object whose picture is tinted.</summary>
     public SceneObject? grass;
 
     Picture? spriteRenderer;
@@ -44,6 +44,6 @@ public abstract class NodeMapBaseNodeController : Component
         var variations = colors[Math.Min(ColorIndex, colors.Length - 1)].Variations;
         if (variations.Length == 0) return;
         spriteRenderer = grass.Get<Picture>();
-        spriteRenderer?.Tint = variations[Math.Min(map.RNG.Range(0, variations.Length), variations.Length - 1)];   // very rarely the sequence gives its upper end
+        spriteRenderer?.Tint = variations[Math.Min(map.RNG.Range(0, variations.Length), variations.Length - 1)];   // very rarely, Range returns its upper bound
     }
 }

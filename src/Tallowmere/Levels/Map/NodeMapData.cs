@@ -6,17 +6,17 @@ namespace Tallowmere.Levels.Map;
 /// <summary>The colours of a chapter's map.</summary>
 public class NodeMapData
 {
-    /// <summary>What the tiles of the map take their tint from, by the names that they ask for.</summary>
+    /// <summary>The tints of the map's tiles, by their <see cref="NodeMapBaseNodeController.colorSetId"/>.</summary>
     [JsonProperty("colors")] public Dictionary<string, NodeMapColorData>? Colors { get; set; }
 }
 
-/// <summary>A colour as it changes with the light, from asleep to reached.</summary>
+/// <summary>The tints of one kind of tile: an entry for each brightness of the map, from the darkest (far ahead of the player) to the brightest (reached).</summary>
 public class NodeMapColorData
 {
     [JsonProperty("shades")] public List<NodeMapColorVariationData>? Shades { get; set; }
 }
 
-/// <summary>The same shade, a little different each time, so that no two tiles look stamped.</summary>
+/// <summary>The tints for one brightness. They are similar: each tile picks one at random, so that neighbouring tiles differ slightly.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class NodeMapColorVariationData
 {
@@ -24,7 +24,7 @@ public class NodeMapColorVariationData
 
     [JsonProperty("variations")] public List<string>? Variations { get; set; }
 
-    /// <summary>Those that are colours, read once.</summary>
+    /// <summary>The parsed <see cref="Variations"/>, cached. Texts that are not colours are left out.</summary>
     public List<Color> ParsedVariations => parsedVariations ??= Parse();
 
     List<Color> Parse()

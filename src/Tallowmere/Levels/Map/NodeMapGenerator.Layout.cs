@@ -6,8 +6,8 @@ using Vessel;
 
 namespace Tallowmere.Levels.Map;
 
-// What lies where. All of it follows from the chapter's seed, so that its map always looks the same; only how far the light has come
-// is the player's.
+// The layout of the map. It is generated from the chapter's seed, so that a map always looks the same. Only its brightness depends on
+// the player's progress: the town lights up as levels are won.
 public partial class NodeMapGenerator
 {
     public enum NodeTileState
@@ -19,8 +19,8 @@ public partial class NodeMapGenerator
         WATER = 4,
     }
 
-    /// <summary>How light a cell is.</summary>
-    const int Asleep = 0, Stirring = 1, Waking = 2, Reached = 3;
+    /// <summary>The brightness of a cell, from the darkest to that of cells that the player has reached.</summary>
+    const int Dark = 0, Dim = 1, Bright = 2, Reached = 3;
 
     /// <summary>A cell of the map.</summary>
     public sealed class NodeData(int x, int y, NodeTileState state)
@@ -28,21 +28,21 @@ public partial class NodeMapGenerator
         public NodeTileState TileState = state;
         public readonly int X = x, Y = y;
 
-        /// <summary>Which level it carries, counted from 1.</summary>
+        /// <summary>The number of the level on this cell, counted from 1; 0 if there is none.</summary>
         public int NodeNumber;
 
-        /// <summary>How light it is, from 0 to 3.</summary>
+        /// <summary>The brightness, from 0 (dark) to 3 (reached).</summary>
         public int ColorIndex;
 
         public Level? CurrentLevel, NextLevel;
         public bool CurrentLevelPassedChecks, NextLevelPassedChecks;
         public bool ShouldButtonGlow;
 
-        /// <summary>What shows it while its row is in sight, and where that came from.</summary>
+        /// <summary>The object that shows the cell, and the pool from which it was rented. Null while the cell's row is out of view.</summary>
         public SceneObject? Tile;
         public IObjectPool<SceneObject>? SourcePool;
 
-        /// <summary>The button of its level, while it is shown.</summary>
+        /// <summary>The button of the cell's level; null while that is not shown.</summary>
         public LevelButtonController? Button;
 
         public override string ToString() => FormattableString.Invariant($"[Tile({X},{Y}): {TileState} {Tile?.Name ?? "Empty"}]");
@@ -50,13 +50,13 @@ public partial class NodeMapGenerator
 
     public static bool GetIsPath(NodeTileState state) => state < NodeTileState.VERGE;
 
-    /// <summary>Numbers of won levels at which something may happen.</summary>
+    /// <summary>The numbers of won levels, in ascending order, that <see cref="CalculateNodeMapThreshold"/> reports when they are reached.</summary>
     public int[] ProgressionThresholds = [];
 
-    /// <summary>How many rows the street takes from one level to the next: about as many as <see cref="pathSize"/>, within the bounds.</summary>
+    /// <summary>The number of rows from one level to the next is random: <see cref="pathSize"/> or one more or less, within these bounds.</summary>
     public int pathSizeMin = 2, pathSizeMax = 3, pathSize = 2;
 
-    /// <summary>The same before the first level.</summary>
+    /// <summary>The number of rows before the first level.</summary>
     public int initialPathSize = 3;
 
     public int sizeX = 6, sizeYMin = 40, sizeY;
@@ -64,14 +64,15 @@ public partial class NodeMapGenerator
     /// <summary>The cells by [column, row]; row 0 is the lowest.</summary>
     internal NodeData[,]? Grid { get; private set; }
 
-    int[] stretches = [];
+    /// <summary>The number of rows of street before each level, and after the last one.</summary>
+    int[] rowsBetween = [];
     GameEvent? currentEvent;
     int seed;
 
-    /// <summary>The map's own chance, which also picks the tints of its tiles.</summary>
+    /// <summary>The map's random numbers, which determine its layout and the tints of its tiles.</summary>
     internal DeterministicXStackRandom RNG { get; private set; } = new(0);
 
-    /// <summary>Where the player is: the row that is scrolled to, the number of its level, and the stars that were won there.</summary>
+    /// <summary>The position of the player: its row, to which the map scrolls, the number of its level, and the stars that were won there.</summary>
     int currentRow, currentRowLevel, currentRowStars;
 
     int lastThreshold;
@@ -80,20 +81,20 @@ public partial class NodeMapGenerator
 
     int LevelsWon => currentEvent is { } shown ? GameState.GetGameState().getCounter(shown.GetEventLevelCounter()) : 0;
 
-    // ---- The land ----
+    // ---- Terrain and street ----
 
-    /// <summary>Draws how many rows the street takes to each level.</summary>
+    /// <summary>Chooses at random how many rows the street takes to each level. The height of the map follows from that.</summary>
     public void BuildPathSizes()
     {
-        stretches = new int[LevelCount + 1];
-        stretches[0] = initialPathSize;
-        for (var i = 1; i < stretches.Length; i++) stretches[i] = Math.Min(Math.Max(RNG.Range(pathSize - 1, pathSize + 2), pathSizeMin), pathSizeMax);
-        sizeY = Math.Max(stretches.Sum() + 3, sizeYMin);
+        rowsBetween = new int[LevelCount + 1];
+        rowsBetween[0] = initialPathSize;
+        for (var i = 1; i < rowsBetween.Length; i++) rowsBetween[i] = Math.Min(Math.Max(RNG.Range(pathSize - 1, pathSize + 2), pathSizeMin), pathSizeMax);
+        sizeY = Math.Max(rowsBetween.Sum() + 3, sizeYMin);
     }
 
     public NodeData[,] InstantiateGridState() => layoutSmartGrid();
 
-    /// <summary>Lets the street climb through the land, a row at a time.</summary>
+    /// <summary>Generates the terrain, then the street on it, row by row, with the levels.</summary>
     public NodeData[,] layoutSmartGrid()
     {
         var cells = LayLand();
@@ -102,7 +103,7 @@ public partial class NodeMapGenerator
         var (steps, level) = (1, 0);
         for (var row = 1; row < sizeY - 1; row++)
         {
-            // Odd rows lie half a cell further right, so that from there only the cells below and to the left are neighbours.
+            // Odd rows are shifted right by half a cell. So the next row's neighbours of column x are x and x + 1 for an odd row, and x - 1 and x for an even one.
             var turns = RNG.Range(0, 2);
             if (row % 2 == 0 && turns == 1 && column < sizeX - 2) column++;
             else if (row % 2 == 1 && turns == 0 && column > 1) column--;
@@ -119,7 +120,7 @@ public partial class NodeMapGenerator
         {
             if (column != 0) cells[column - 1, row].TileState = NodeTileState.VERGE;
             cells[column, row].TileState = NodeTileState.PATH;
-            if (++steps == stretches[level] && level < LevelCount)
+            if (++steps == rowsBetween[level] && level < LevelCount)
             {
                 cells[column, row].TileState = NodeTileState.PATHNODE;
                 cells[column, row].NodeNumber = ++level;
@@ -140,9 +141,9 @@ public partial class NodeMapGenerator
         return cells;
     }
 
-    // ---- The player on it ----
+    // ---- The player's progress ----
 
-    /// <summary>Sees which levels are unlocked, which one comes next, and how far the light has come.</summary>
+    /// <summary>Updates the cells to the player's progress: which levels are unlocked, which one is next, and how bright each cell is.</summary>
     public void SetupNodeMapData()
     {
         EnsureContainers();
@@ -153,7 +154,7 @@ public partial class NodeMapGenerator
             if (cell.TileState == NodeTileState.PATHNODE) SetupLevel(cell, level++, ref hasGlow);
     }
 
-    /// <summary>Lets every cell know how light it is when so many levels were won.</summary>
+    /// <summary>Sets the brightness of every cell to what it is when <paramref name="won"/> levels are won.</summary>
     void SpreadLight(int won)
     {
         var (level, transition) = (1, -1);
@@ -180,7 +181,7 @@ public partial class NodeMapGenerator
         cell.ShouldButtonGlow = false;
         if (!cell.CurrentLevelPassedChecks || cell.NextLevelPassedChecks) return;
 
-        // Here the player stands: before a lock, or, unless there is one on the way, at the end.
+        // The player is at the level before a locked one. The chapter's last level counts only if there is no such level, or if it has fewer stars.
         var (isBeforeLock, stars) = (cell.NextLevel is not null, cell.CurrentLevel!.GetBestStars());
         if (isBeforeLock || currentRow == 0 || stars < currentRowStars) (currentRow, currentRowLevel, currentRowStars) = (cell.Y, number, stars);
         cell.ShouldButtonGlow = isBeforeLock || number == LevelCount && stars == 0 && !hasGlow;
@@ -189,27 +190,33 @@ public partial class NodeMapGenerator
 
     Level? FindLevel(int number) => Levelset.GetLevelByName(currentEvent!.GetLevelAtIndex(number - 1));
 
-    /// <summary>A level that is missing stays locked.</summary>
+    /// <summary>Whether a level is unlocked; false if it is missing (null).</summary>
     bool IsUnlocked(Level? level) => level is not null && currentEvent!.passChecks(level);
 
-    /// <summary>How light a cell is: all up to the last level that was won, and of the two rows after it a little.</summary>
+    /// <summary>
+    /// Returns the brightness of a cell, and the first row that is not reached yet. Cells up to the last level that was won are the brightest, the next
+    /// two rows are darker, and all others are dark.
+    /// </summary>
     /// <param name="row">The cell's row.</param>
     /// <param name="level">The next level on the way, counted from 1.</param>
     /// <param name="threshold">How many levels were won.</param>
-    /// <param name="lastLevel">How many there are.</param>
-    /// <param name="transitionRow">The first row that is not reached, as far as is known.</param>
+    /// <param name="lastLevel">How many levels there are.</param>
+    /// <param name="transitionRow">The row that was returned for the previous cell; -1 for the first one.</param>
     public static (int Band, int TransitionRow) GetColorData(int row, int level, int threshold, int lastLevel, int transitionRow)
     {
         if (level != 0 && level <= threshold || threshold == lastLevel) return (Reached, row + 1);
-        return (row == transitionRow ? Waking : row == transitionRow + 1 ? Stirring : Asleep, transitionRow);
+        return (row == transitionRow ? Bright : row == transitionRow + 1 ? Dim : Dark, transitionRow);
     }
 
-    // ---- Progress ----
+    // ---- Milestones ----
 
-    /// <summary>The share of the levels that were won.</summary>
+    /// <summary>The share of the chapter's levels that were won, from 0 to 1.</summary>
     public float CalculateNodeMapProgress() => (float)LevelsWon / LevelCount;
 
-    /// <summary>Whether one more of the thresholds was reached. The first one is where everybody begins.</summary>
+    /// <summary>
+    /// Returns whether another of the <see cref="ProgressionThresholds"/> has been reached since the last call. The first one is the start, and never
+    /// counts.
+    /// </summary>
     public bool CalculateNodeMapThreshold()
     {
         var won = LevelsWon;
@@ -224,7 +231,7 @@ public partial class NodeMapGenerator
 
     public int GetThresholdIndex() => Array.IndexOf(ProgressionThresholds, lastThreshold);
 
-    /// <summary>Keeps a layout in the preferences, a column after the other.</summary>
+    /// <summary>Stores a layout in the preferences, column by column.</summary>
     public void SaveGridLayout(NodeTileState[,] layout) =>
         Preferences.Current.SetString(currentEvent!.eTID + "_grid_layout", string.Join(',', layout.Cast<NodeTileState>()));
 }

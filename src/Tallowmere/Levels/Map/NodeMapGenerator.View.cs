@@ -10,32 +10,34 @@ using Vessel.UI;
 
 namespace Tallowmere.Levels.Map;
 
-// What of the map is seen. Only the rows in sight have tiles, which come from pools and go back there.
+// The visible part of the map. Only rows in or near the view have tiles, which are rented from pools.
 public sealed partial class NodeMapGenerator
 {
     const int None = -1;
 
-    /// <summary>Things are higher than their rows: so many more than are in sight have tiles at each end.</summary>
+    /// <summary>How many rows beyond each end of the view have tiles, too: houses and trees are higher than their row.</summary>
     const int RowsBeyond = 2;
 
-    static readonly Vector3 outOfTheWay = new(-1000);
+    static readonly Vector3 offScreen = new(-1000);
 
-    // ---- What it is made of ----
+    // ---- Parts ----
 
     public ScrollView? ScrollRect;
 
-    /// <summary>What scrolls.</summary>
+    /// <summary>The scrolled content.</summary>
     public SceneObject? Content;
 
     public SceneObject? GrassTile, VergeTile, PathTile, WaterTile;
 
-    /// <summary>For the land beside the map's own columns, which only a wide window shows.</summary>
+    /// <summary>The template for land beside the map's own columns, which is visible only in a wide window.</summary>
     public SceneObject? OutskirtsTile;
 
-    /// <summary>Where the tiles lie. The first cell's middle is at the initial place from the middle of the frame's lower edge.</summary>
+    /// <summary>
+    /// The layout of the tiles: column width, gap between rows, row height, and the centre of the first cell relative to the bottom centre of the frame.
+    /// </summary>
     public float tileOffsetX = MapArt.CellWidth, tileOffsetY = 10, rowHeight = 100, initialX = -550, initialY = 40;
 
-    /// <summary>How much further right odd rows lie.</summary>
+    /// <summary>How far odd rows are shifted to the right.</summary>
     public float diagonalOffset = MapArt.CellWidth / 2;
 
     IObjectPool<SceneObject>? grassPool, vergePool, pathPool, waterPool, outskirtsPool;
@@ -47,19 +49,19 @@ public sealed partial class NodeMapGenerator
     readonly List<LevelButtonController> levelButtons = [];
     int lastLowerIndex = None, lastUpperIndex = None;
 
-    /// <summary>Something that is to be hung before all tiles.</summary>
+    /// <summary>A decoration that is to be moved from its tile (<paramref name="Origin"/>) into the layer in front of all tiles.</summary>
     readonly record struct DecoratorInfo(Transform Decorator, Transform Origin, Vector3 Offset, NodeData TileData, bool SendToBack);
 
     float RowDistance => rowHeight + tileOffsetY;
 
-    /// <summary>The rows that have tiles just now.</summary>
+    /// <summary>The first and the last row that have tiles now; both -1 before any have.</summary>
     public (int Lower, int Upper) ShownRows => (lastLowerIndex, lastUpperIndex);
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     protected override void OnCreated() => Initialize();
 
-    /// <summary>Makes the pools.</summary>
+    /// <summary>Creates the pools of tiles, once.</summary>
     public void Initialize()
     {
         if (initialized) return;
@@ -68,7 +70,7 @@ public sealed partial class NodeMapGenerator
 
         static IObjectPool<SceneObject> PoolOf(SceneObject? template) => new ResizingObjectPool<SceneObject>(() => template!.CloneDetached(), static tile =>
         {
-            tile.Transform.LocalPosition = outOfTheWay;
+            tile.Transform.LocalPosition = offScreen;
             tile.SetActive(false);
         });
     }
@@ -79,7 +81,7 @@ public sealed partial class NodeMapGenerator
         RefreshScrollPosition();
     }
 
-    /// <summary>A window that changes its shape scrolls nothing, but shows other cells.</summary>
+    /// <summary>Adapts the map to a resized window. That raises no scroll event, but makes other cells visible.</summary>
     protected override void OnUpdate()
     {
         if (Grid is null || ScrollRect is null || !FitContent()) return;
@@ -87,7 +89,7 @@ public sealed partial class NodeMapGenerator
         UpdateGrid();
     }
 
-    // ---- The sheet on which the tiles lie ----
+    // ---- The containers of the tiles ----
 
     void EnsureContainers()
     {
@@ -108,7 +110,9 @@ public sealed partial class NodeMapGenerator
         }
     }
 
-    /// <summary>The content is as high as the map, and fills the window at least. Tells whether the window has changed.</summary>
+    /// <summary>
+    /// Resizes the content to the height of the map, or of the viewport if that is higher. Returns whether the viewport has changed since the last call.
+    /// </summary>
     bool FitContent()
     {
         var window = ScrollRect!.Viewport.Size;
@@ -120,13 +124,13 @@ public sealed partial class NodeMapGenerator
         return true;
     }
 
-    // ---- The town beside the map's own columns ----
+    // ---- The cells beside the map's own columns ----
 
     NodeData[,]? outskirts;
     int columnsBeyond;
     Vector2 lastWindow;
 
-    /// <summary>Lakes go on there, and everything else is land.</summary>
+    /// <summary>Generates the cells beside the map's own columns as its mirror image, in which water stays water and everything else becomes land.</summary>
     void LayOutskirts(int columns)
     {
         foreach (var cell in outskirts ?? new NodeData[0, 0]) ReturnTile(cell);
@@ -138,7 +142,7 @@ public sealed partial class NodeMapGenerator
                 outskirts[i, y] = Mirror(-1 - i, i % sizeX, y);
                 outskirts[columns + i, y] = Mirror(sizeX + i, sizeX - 1 - i % sizeX, y);
             }
-        ForgetWindow();
+        ResetShownRows();
 
         NodeData Mirror(int x, int mirrored, int y) => new(x, y, Grid![mirrored, y].TileState == NodeTileState.WATER ? NodeTileState.WATER : NodeTileState.LAND);
     }
@@ -151,16 +155,16 @@ public sealed partial class NodeMapGenerator
         return cell;
     }
 
-    /// <summary>Paints what can stand on the map beside the running program, before it is seen.</summary>
-    /// <param name="near">Something that is seen as large as the map will be.</param>
+    /// <summary>Paints the pictures of all tiles on other threads, before the map is shown.</summary>
+    /// <param name="near">A visible object with the scale that the map will have.</param>
     internal void PaintAhead(SceneObject near)
     {
         foreach (var tile in new[] { GrassTile, VergeTile, PathTile, WaterTile, OutskirtsTile })
             if (tile is not null) Picture.PaintAhead(tile, near);
     }
 
-    /// <summary>Whether the light on the water stands still. Behind a popup nobody looks at it, and what rests need not be drawn in every frame.</summary>
-    internal bool WaterRests
+    /// <summary>Whether the animation of the water is paused. It is behind popups, so that the map need not be redrawn in every frame.</summary>
+    internal bool IsWaterPaused
     {
         get;
         set
@@ -171,19 +175,19 @@ public sealed partial class NodeMapGenerator
         }
     }
 
-    // ---- Which rows are shown ----
+    // ---- Visible rows ----
 
     public void OnValueChanged(Vector2 position) => UpdateGrid();
 
     public void ForceNodeMapRefresh()
     {
-        ForgetWindow();
+        ResetShownRows();
         UpdateGrid();
     }
 
-    void ForgetWindow() => (lastLowerIndex, lastUpperIndex) = (None, None);
+    void ResetShownRows() => (lastLowerIndex, lastUpperIndex) = (None, None);
 
-    /// <summary>Gives tiles to the rows that have come into sight, and takes them from those that have left it.</summary>
+    /// <summary>Rents tiles for rows that have scrolled into view, and returns those of rows that have left it.</summary>
     public void UpdateGrid()
     {
         if (Grid is null || frame is null || ScrollRect is null) return;
@@ -276,10 +280,12 @@ public sealed partial class NodeMapGenerator
         }
     }
 
-    /// <summary>No cell is darker than the one behind it: beside the last level that was won there would be a dark spot.</summary>
+    /// <summary>
+    /// The brightness of a cell, which is at least that of the cell in the next row: else there would be a dark spot beside the last level that was won.
+    /// </summary>
     int LightOf(NodeData cell) => cell.X >= 0 && cell.X < sizeX && cell.Y < sizeY - 1 ? Math.Max(cell.ColorIndex, Grid![cell.X, cell.Y + 1].ColorIndex) : cell.ColorIndex;
 
-    /// <summary>Shows the light of another time, when only so many levels were won.</summary>
+    /// <summary>Tints the tiles as they were when only <paramref name="won"/> levels were won. <see cref="ShowLightUpTo"/> restores the present tints.</summary>
     public void ShowLight(int won)
     {
         SpreadLight(won);
@@ -287,7 +293,7 @@ public sealed partial class NodeMapGenerator
         SpreadLight(LevelsWon);
     }
 
-    /// <summary>Shows the present light on the lower rows.</summary>
+    /// <summary>Tints the tiles of all rows up to <paramref name="row"/> by the player's present progress.</summary>
     public void ShowLightUpTo(int row)
     {
         for (var y = Math.Max(lastLowerIndex, 0); y <= Math.Min(lastUpperIndex, row); y++)
@@ -300,7 +306,7 @@ public sealed partial class NodeMapGenerator
             }
     }
 
-    /// <summary>The kinds of the neighbours in the row before and in the next one. Beyond the map there is only land.</summary>
+    /// <summary>The states of the four neighbours: "Upper" ones are in the previous row, "Lower" ones in the next. Everything outside the map is land.</summary>
     (NodeTileState UpperLeft, NodeTileState UpperRight, NodeTileState LowerLeft, NodeTileState LowerRight) GetAdjacentTiles(NodeData cell)
     {
         var left = cell.Y % 2 == 1 ? cell.X : cell.X - 1;
@@ -323,14 +329,14 @@ public sealed partial class NodeMapGenerator
         (cell.Tile, cell.SourcePool) = (null, null);
     }
 
-    /// <summary>Takes all tiles back.</summary>
+    /// <summary>Returns all tiles to their pools.</summary>
     void CleanUp()
     {
         if (Grid is null) return;
         decorators.Clear();
         for (var row = 0; row < sizeY; row++) HideRow(row);
         (outskirts, columnsBeyond, lastWindow) = (null, 0, default);
-        ForgetWindow();
+        ResetShownRows();
     }
 
     // ---- Levels ----
@@ -350,7 +356,7 @@ public sealed partial class NodeMapGenerator
         button.ToggleGlow(cell.ShouldButtonGlow);
     }
 
-    /// <summary>The cell of a level, counted from 1.</summary>
+    /// <summary>Returns the cell of a level, whose number counts from 1, or null if there is none.</summary>
     public NodeData? FindNode(int number)
     {
         if (number > 0 && Grid is not null)
@@ -362,8 +368,8 @@ public sealed partial class NodeMapGenerator
     /// <summary>The row in which the street ends.</summary>
     public int LastRow => sizeY - 1;
 
-    /// <summary>The places of the street's cells from one row to a later one, seen from the middle of the content's lower edge.</summary>
-    public List<Vector3> WayBetween(int from, int to)
+    /// <summary>Returns the positions of the street's cells in a range of rows, from the first to the last, relative to the bottom centre of the content.</summary>
+    public List<Vector3> GetStreetCells(int from, int to)
     {
         var way = new List<Vector3>();
         foreach (var cell in InOrder())
@@ -371,7 +377,7 @@ public sealed partial class NodeMapGenerator
         return way;
     }
 
-    /// <summary>Follows what the player earns and buys.</summary>
+    /// <summary>Updates the level buttons whenever a counter of the player changes.</summary>
     public void Subscribe()
     {
         Unsubscribe();
@@ -385,7 +391,7 @@ public sealed partial class NodeMapGenerator
         foreach (var button in levelButtons) button.RefreshState();
     }
 
-    // ---- What hangs before the tiles ----
+    // ---- Decorations in front of the tiles ----
 
     void HangDecorators(NodeData cell, NodeMapGrassController view)
     {
@@ -399,7 +405,7 @@ public sealed partial class NodeMapGenerator
             decorators.Add(new(mark.Transform, view.Transform, view.GetHotspotOffset(thing), cell, thing.Get<Particles>() is not null));
     }
 
-    /// <summary>Waits until the tiles lie where they belong.</summary>
+    /// <summary>Moves new decorations in front of the tiles at the end of each frame, when the tiles have their final positions.</summary>
     IEnumerator HangDecoratorsEachFrame()
     {
         while (true)
@@ -416,15 +422,15 @@ public sealed partial class NodeMapGenerator
         }
     }
 
-    // ---- Where the player is ----
+    // ---- Scroll position ----
 
-    /// <summary>Scrolls to the level that comes next, which then lies in the lower third.</summary>
+    /// <summary>Scrolls so that the player's next level is in the lower third of the view.</summary>
     public void RefreshScrollPosition()
     {
         if (Grid is not null && ScrollRect is not null) StartRoutine(ScrollAtEndOfFrame(currentRowLevel > 1 ? PositionOf(currentRow) : 0));
     }
 
-    /// <summary>How far the view has to be scrolled, from 0 to 1.</summary>
+    /// <summary>The scroll position, from 0 to 1, that shows a row in the lower third of the view.</summary>
     float PositionOf(int row)
     {
         var (view, height) = (ScrollRect!.Viewport.Size.Y, frame!.Size.Y);
@@ -436,6 +442,6 @@ public sealed partial class NodeMapGenerator
     {
         yield return Wait.EndOfFrame;
         ScrollRect!.Position = position;
-        UpdateGrid();   // the view is silent when it was there already
+        UpdateGrid();   // the view raises no event if the position has not changed
     }
 }

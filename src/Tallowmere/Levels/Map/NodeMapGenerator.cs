@@ -4,15 +4,15 @@ using Vessel;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>The map of a chapter: a street that climbs through a town, with the levels along it.</summary>
+/// <summary>Generates and shows the map of a chapter: a street that climbs through a town, with the levels along it.</summary>
 public sealed partial class NodeMapGenerator : Component
 {
-    /// <summary>Raises the land.</summary>
+    /// <summary>Generates the terrain of land and water.</summary>
     public PerlinNoise? PerlinNoise;
 
     AppManager app = null!;
 
-    /// <summary>Lays out the map of a chapter. One that is there already only follows the player.</summary>
+    /// <summary>Generates the map of a chapter. If that chapter is shown already, only updates the map to the player's progress.</summary>
     public void SetupGenerator(GameEvent gameEvent, AppManager appManager)
     {
         Initialize();

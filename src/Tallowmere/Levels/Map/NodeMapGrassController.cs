@@ -5,16 +5,16 @@ using Vessel;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>A tile of grass, verge or water, and what stands on it.</summary>
+/// <summary>A tile of grass, verge or water, with the object that stands on it.</summary>
 public sealed class NodeMapGrassController : NodeMapBaseNodeController
 {
-    /// <summary>Below it lies all that can stand here. One of them does.</summary>
+    /// <summary>The parent of all objects that can stand on the tile. One of them is shown.</summary>
     public SceneObject? hotspotHolder;
 
-    /// <summary>What is always there.</summary>
+    /// <summary>Objects that are always shown.</summary>
     public List<SceneObject> ActiveHotspots = [];
 
-    /// <summary>What stands here now, if it is not always there.</summary>
+    /// <summary>The child of <see cref="hotspotHolder"/> that is shown; null if there is none, or if it is always shown.</summary>
     public SceneObject? RandomHotspot { get; private set; }
 
     readonly Dictionary<SceneObject, Vector3> offsets = [];
@@ -22,7 +22,7 @@ public sealed class NodeMapGrassController : NodeMapBaseNodeController
     SceneObject[] hotspots = [];
     bool initialized;
 
-    /// <summary>Lets the same thing stand on the same cell again.</summary>
+    /// <summary>Shows the object that the seed chooses, so that a cell always looks the same.</summary>
     public override void Setup(long seed, GameEvent gameEvent)
     {
         Initialize();
@@ -38,7 +38,7 @@ public sealed class NodeMapGrassController : NodeMapBaseNodeController
         base.Setup(seed, gameEvent);
     }
 
-    /// <summary>Finds what can stand here, and where.</summary>
+    /// <summary>Collects the objects that can stand on the tile, and their offsets from it.</summary>
     public void Initialize()
     {
         if (initialized) return;
@@ -53,7 +53,7 @@ public sealed class NodeMapGrassController : NodeMapBaseNodeController
         void Measure(SceneObject thing) => offsets[thing] = thing.Transform.Position - Transform.Position;
     }
 
-    /// <summary>Where a thing stands, seen from the tile: some are hung elsewhere.</summary>
+    /// <summary>The initial offset of an object from the tile. Some objects are moved to another parent and need it there.</summary>
     public Vector3 GetHotspotOffset(SceneObject thing) => offsets.GetValueOrDefault(thing);
 
     public void ToggleHotspots(bool active)
@@ -67,5 +67,5 @@ public sealed class NodeMapGrassController : NodeMapBaseNodeController
     protected override void OnDisabled() => ToggleHotspots(false);
 }
 
-/// <summary>Marks what hangs before all tiles, such as sparks.</summary>
+/// <summary>Marks an object that is moved in front of all tiles, such as sparks.</summary>
 public sealed class NodeMapReparentRef : Component;

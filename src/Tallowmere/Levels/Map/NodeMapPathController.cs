@@ -5,29 +5,32 @@ using static Tallowmere.Levels.Map.NodeMapGenerator;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>A tile of the street, and the level that stands on it.</summary>
+/// <summary>A tile of the street, with the button of a level if there is one.</summary>
 public sealed class NodeMapPathController : NodeMapBaseNodeController
 {
-    /// <summary>The place of a level, with its button.</summary>
+    /// <summary>The platform of a level, with its button. Hidden on tiles without a level.</summary>
     public SceneObject? Node;
 
-    /// <summary>The pieces of the street, named by the corners that they join.</summary>
+    /// <summary>The pieces of the street, named by the two corners that they join: URLL leads from the upper right to the lower left corner.</summary>
     public SceneObject? URLL, ULLR, URLR, ULLL;
 
     /// <summary>The ground under the street.</summary>
     [Cloned] internal Picture? _yard;
 
-    /// <summary>Grows before the end of the street, where the last piece leads to a tile without one.</summary>
+    /// <summary>The hedge that closes the lower end of the street, on the tile below the first piece.</summary>
     [Cloned] internal SceneObject? _hedge;
 
-    /// <summary>The ground is that of the verges in full light: how dark it is, the tint over the street says.</summary>
+    /// <summary>Tints the ground like a verge at full brightness. The tinted layer over the street then darkens it.</summary>
     public override void Setup(long seed, GameEvent gameEvent)
     {
         if (_yard is not null && gameEvent.nodeMap?.Colors?.GetValueOrDefault("verge")?.Shades is [.., { ParsedVariations: [var lit, ..] }]) _yard.Tint = lit;
         base.Setup(seed, gameEvent);
     }
 
-    /// <summary>Shows the piece that leads on to the street around it. An "upper" neighbour has the lower row, and lies further down on the screen.</summary>
+    /// <summary>
+    /// Shows the piece that connects the neighbouring tiles of the street. "Upper" neighbours (UL, UR) are in the previous row, which is lower on the
+    /// screen.
+    /// </summary>
     public void SetPathDirection(NodeTileState UL, NodeTileState UR, NodeTileState LL, NodeTileState LR)
     {
         HidePath();
@@ -57,7 +60,7 @@ public sealed class NodeMapPathController : NodeMapBaseNodeController
 
     public void ActivateNode() => ToggleNode(true);
 
-    /// <summary>Writes its number onto the level's button.</summary>
+    /// <summary>Writes the level's number onto its button.</summary>
     public void SetNumber(int number) => Node?.GetBelow<LevelButtonController>()?.SafeSetLevelText(number);
 
     protected override void OnStarted() => Node ??= Object.Find("Node");

@@ -6,24 +6,24 @@ using static Tallowmere.Levels.Map.NodeMapGenerator;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>Raises land from the water: smooth hills of chance, the same for a seed on every machine.</summary>
+/// <summary>Generates a terrain of land and water from Perlin noise. A seed gives the same terrain on every machine.</summary>
 public sealed class PerlinNoise : Component
 {
-    /// <summary>How many of the bands into which all heights are cut lie under water.</summary>
+    /// <summary>How many of the <see cref="maxDepth"/> height bands are water, from the lowest on.</summary>
     const int WaterBands = 5;
 
-    /// <summary>Columns and rows of the next terrain.</summary>
+    /// <summary>The number of columns and rows to generate.</summary>
     public int lengthX, lengthY;
 
-    /// <summary>How many bands there are. The more, the less water.</summary>
+    /// <summary>The number of equal bands into which the range of heights is divided. The more there are, the less water.</summary>
     public int maxDepth = 12;
 
-    /// <summary>How many layers of hills lie on each other, each half as wide and a quarter as high as the one below.</summary>
+    /// <summary>The number of octaves: layers of noise that are summed, each half as wide and a quarter as high as the previous one.</summary>
     public int oct = 1;
 
     static readonly int[] param1 = Primes(15413), param2 = Primes(788497), param3 = Primes(179424691);
 
-    // What the hash is made of, picked anew for each seed.
+    // The primes that the hash function uses, chosen by the seed.
     int par1, par2, par3;
 
     /// <summary>Land and water for each [column, row].</summary>
@@ -44,7 +44,7 @@ public sealed class PerlinNoise : Component
         var band = (float)((greatest - least) / maxDepth);
         var terrain = new NodeTileState[lengthX, lengthY];
         for (var y = 0; y < lengthY; y++)
-            for (var x = 0; x < lengthX; x++)   // where all is of one height, there is no band: that is land
+            for (var x = 0; x < lengthX; x++)   // if all heights are equal, 0 / 0 is not less than anything: land
                 terrain[x, y] = (float)(heights[x, y] - least) / band < WaterBands ? NodeTileState.WATER : NodeTileState.LAND;
         return terrain;
     }
@@ -61,6 +61,7 @@ public sealed class PerlinNoise : Component
         return sum * 100;
     }
 
+    /// <summary>The noise at any point, interpolated between the four grid points around it.</summary>
     public double InterpolateNoise(double x, double y)
     {
         var (left, low) = ((int)x, (int)y);
@@ -70,7 +71,7 @@ public sealed class PerlinNoise : Component
             Interpolate(SmoothNoise(left, low + 1), SmoothNoise(left + 1, low + 1), across), up);
     }
 
-    /// <summary>A point's value, evened out with those around it.</summary>
+    /// <summary>The noise at a grid point, averaged with its eight neighbours.</summary>
     public double SmoothNoise(int x, int y)
     {
         var corners = GenerateNoise(x - 1, y - 1) + GenerateNoise(x + 1, y - 1) + GenerateNoise(x - 1, y + 1) + GenerateNoise(x + 1, y + 1);
@@ -78,14 +79,14 @@ public sealed class PerlinNoise : Component
         return GenerateNoise(x, y) / 4 + sides / 8 + corners / 16;
     }
 
-    /// <summary>From one value to another, slow at both ends.</summary>
+    /// <summary>Cosine interpolation between two values.</summary>
     public static double Interpolate(double a, double b, double fraction)
     {
         var share = (1 - MathF.Cos((float)(fraction * Math.PI))) * .5f;
         return share * b + (1 - share) * a;
     }
 
-    /// <summary>A number from -1 to 1 that looks like chance. It lives on what overflows.</summary>
+    /// <summary>Hashes a grid point to a pseudo-random number from -1 to 1. Overflows are intended.</summary>
     public double GenerateNoise(int x, int y)
     {
         unchecked
@@ -96,16 +97,18 @@ public sealed class PerlinNoise : Component
         }
     }
 
-    /// <summary>From a place in the world to one on the grid.</summary>
+    /// <summary>Converts a world position to a position on the grid.</summary>
     public static Vector2 TransformToGrid(Vector3 place) => new(place.X / 10, place.Y / 10);
 
-    /// <summary>For developers: draws a terrain by the clock, to see in a profiler what it costs.</summary>
+    /// <summary>For developers: the R key generates a terrain with the time as its seed, so that a profiler can measure the cost.</summary>
     protected override void OnUpdate()
     {
         if (Scene.Input.WasPressed(Key.R)) GeneratePerlinNoiseNodemap((long)TimeStamp.Now.TotalSeconds);
     }
 
-    /// <summary>A hundred primes from the first on, mixed: the first of each quarter, the second of each, and so on.</summary>
+    /// <summary>
+    /// Returns the first hundred primes from <paramref name="first"/> (odd) on, interleaved: the first of each quarter, the second of each, and so on.
+    /// </summary>
     static int[] Primes(int first)
     {
         const int quarters = 4, each = 25;

@@ -7,9 +7,9 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>A light that runs along the cobbles. The street glows for a moment behind it.</summary>
-/// <param name="town">What the street lies on.</param>
-/// <param name="cells">The places of the street's cells, seen from the town.</param>
+/// <summary>A light that runs along the street and leaves a fading glow behind it.</summary>
+/// <param name="town">The object on which the street lies.</param>
+/// <param name="cells">The positions of the street's cells, relative to <paramref name="town"/>.</param>
 sealed class RunningLight(Transform town, List<Vector3> cells) : Moment
 {
     const int Glows = 12;
@@ -17,19 +17,19 @@ sealed class RunningLight(Transform town, List<Vector3> cells) : Moment
 
     float nextSpark;
 
-    /// <summary>The share of the way that it has come.</summary>
+    /// <summary>How far the light has come, as a share of the way from 0 to 1.</summary>
     public float Way { get; set; }
 
-    public override void Land(float within = 0) => IsOver = true;
+    public override void Complete(float within = 0) => IsOver = true;
 
     protected override void Update()
     {
         if (Now < nextSpark) return;
         nextSpark = Now + SparkApart;
-        Layer.Flying.Burst(PlaceAt(Way), 1, speed: 320, life: 500, size: 12, gravity: 200, spread: 10);
+        Layer.Particles.Burst(PlaceAt(Way), 1, speed: 320, life: 500, size: 12, gravity: 200, spread: 10);
     }
 
-    protected internal override SKRect? Covers
+    protected internal override SKRect? DrawnArea
     {
         get
         {
@@ -51,7 +51,7 @@ sealed class RunningLight(Transform town, List<Vector3> cells) : Moment
 
     Vector2 PlaceAt(float share) => Layer.PlaceOf(town.ToWorldPoint(Along(cells, share)));
 
-    /// <summary>The street bends at every cell: it passes halfway between two of them, and leans towards each.</summary>
+    /// <summary>A point of the street's curve, which bends at every cell and passes through the midpoint between two neighbours.</summary>
     static Vector3 Along(List<Vector3> cells, float share)
     {
         var (place, last) = (share * (cells.Count - 1) + .5f, cells.Count - 1);

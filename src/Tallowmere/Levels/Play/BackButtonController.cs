@@ -11,13 +11,15 @@ using Vessel;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>Leads from a level back to its map, and from there to the chapters. It is a part of the screen that makes way.</summary>
+/// <summary>Returns from a level to the map, and from the map to the chapter selection.</summary>
 public sealed class BackButtonController : UIElement
 {
-    /// <summary>The button by which a level is left. A script that points at it wants it pressed, not the level left.</summary>
+    /// <summary>
+    /// The focus id of the back button in a level. While a tutorial points at that button, a press continues the tutorial and does not leave the level.
+    /// </summary>
     public const string FocusId = "game_screen_back_btn";
 
-    /// <summary>Whether an ad may come on the way back.</summary>
+    /// <summary>Whether an interstitial ad may be shown on the return to the map.</summary>
     public bool showAds;
 
     ConfirmationModalController? question;
@@ -26,7 +28,7 @@ public sealed class BackButtonController : UIElement
 
     // ---- Leaving a level that is being played ----
 
-    /// <summary>Asks first. Nobody is asked while a lesson keeps them here.</summary>
+    /// <summary>Asks the player to confirm, then returns to the map. Does nothing while a popup is open or a tutorial keeps the player in the level.</summary>
     public void TryQuitToLevelMenu()
     {
         if (UI.CheckStack(UIStack.Popup) || !CheckEnabled()) return;
@@ -34,7 +36,7 @@ public sealed class BackButtonController : UIElement
             asked.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, QuitToLevelMenu, null, "yes_sure", "no_stay"));
     }
 
-    /// <summary>A word that was still being counted has ended the level: there is nothing to leave any more.</summary>
+    /// <summary>Closes the question, because the level has ended by itself meanwhile.</summary>
     public void gameOver() => question.OrNull()?.Close();
 
     public void QuitToLevelMenu()
@@ -55,7 +57,7 @@ public sealed class BackButtonController : UIElement
             state.getCounter("level.orb_location").ToString(CultureInfo.InvariantCulture), state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture), state.getPreviouslySpelledList().Count.ToString(CultureInfo.InvariantCulture));
     }
 
-    // ---- The way back ----
+    // ---- Returning ----
 
     public void ReturnToLevelMenu()
     {
@@ -65,8 +67,8 @@ public sealed class BackButtonController : UIElement
         AppManager.TransitionSceneObject(map.Object, UIManager.AnchorPositions.LEFT, UIManager.AnchorPositions.CENTER);
         UI.QueueATTDialogAttempt(ATTPopupLocation.Level);
         UI.RunActionQueue();
-        AppManager.TransitionSceneObject(_parent!.Object, UIManager.AnchorPositions.RIGHT).OnComplete(map.RefreshDummyBackButton);   // there it closes
-        if (level is not null && GameState.GetGameState() is { PlayingState: GameState.State.GameOver } ended && ended.getCounter("level.won") < 1) map.OfferAgain(level);
+        AppManager.TransitionSceneObject(_parent!.Object, UIManager.AnchorPositions.RIGHT).OnComplete(map.RefreshDummyBackButton);   // the level's screen closes at the end of the slide
+        if (level is not null && GameState.GetGameState() is { PlayingState: GameState.State.GameOver } ended && ended.getCounter("level.won") < 1) map.OfferRetry(level);
         if (showAds && level is not { AdsIneligible: true }) _appManager.AdManager.AttemptShowAd(AdManager.AdType.INTERSTITIAL);
     }
 

@@ -6,22 +6,26 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Play;
 
 /// <summary>
-/// The tray in which the letters lie, and the ribbon on its upper edge. It shows up to seven rows. When a deeper board begins to
-/// scroll, it grows by one more, where the row that has gone by sleeps.
+/// The tray around the board, and the ribbon on its upper edge. The tray shows up to seven rows. When a deeper board scrolls, the tray grows by one row,
+/// in which the last row that has scrolled by is shown darkened.
 /// </summary>
 public sealed class BoardFrame : Component
 {
     const int MostRows = 7;
     const float Rim = 12, Wood = 19, RibbonAbove = 83;
 
-    /// <summary>The wood, the hollow in it, and the part of that where letters can be touched. All stand on their lower edges.</summary>
+    /// <summary>The wooden frame, its opening, and the part of the opening where letters can be touched. Their pivots are at their lower edges.</summary>
     [Cloned] internal Transform _tray = null!, _opening = null!, _window = null!;
 
-    /// <summary>The darkness over the row that sleeps.</summary>
-    [Cloned] internal Transform _sleep = null!;
+    /// <summary>The shade over the row that has scrolled by.</summary>
+    [Cloned] internal Transform _shade = null!;
     [Cloned] internal Transform _ribbon = null!;
     [Cloned] internal GameGridController _grid = null!;
 
+    /// <summary>
+    /// In units: the height of a row, the height of the visible rows with the rim, the initial vertical position of the grid, and how far the tray has
+    /// grown (-1 before it was laid out).
+    /// </summary>
     float row, height, gridAtStart, grown = -1;
 
     public GameGridController Grid => _grid;
@@ -42,7 +46,7 @@ public sealed class BoardFrame : Component
 
     protected override void OnUpdate() => Grow();
 
-    /// <summary>Makes room as the board moves up, but for one row only.</summary>
+    /// <summary>Enlarges the tray as the board scrolls up, by one row at most.</summary>
     void Grow()
     {
         var room = Math.Clamp(_grid.Transform.LocalPosition.Y - gridAtStart, 0, row);
@@ -50,7 +54,7 @@ public sealed class BoardFrame : Component
         grown = room;
         _opening.Size = _opening.Size with { Y = height + room };
         _tray.Size = _tray.Size with { Y = height + room + 2 * Wood };
-        _sleep.Size = _sleep.Size with { Y = room };
+        _shade.Size = _shade.Size with { Y = room };
         _ribbon.AnchoredPosition = new(0, Transform.AnchoredPosition.Y + _tray.Size.Y + RibbonAbove);
     }
 }

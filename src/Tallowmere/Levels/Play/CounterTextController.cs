@@ -12,24 +12,24 @@ public sealed class CounterTextController : Component
 {
     public string counterName = "";
 
-    /// <summary>What is written around the numbers: "{0}" is the first.</summary>
+    /// <summary>The format of the text, in which "{0}" is the first counter's value.</summary>
     public string template = "{0}";
     public string[] counterNames = [];
 
-    /// <summary>Values below it are low; 0 for never.</summary>
+    /// <summary>Below this value, the text changes its colour, and each decrease plays a sound; 0 to disable that.</summary>
     public int LowerThreshold;
     public Color LowerThresholdColor = Color.White;
     public string LowerThresholdSoundETID = "";
     public bool BounceOnIncrease = true;
     public Color IncreaseColor = new(0, 1, 0);
 
-    /// <summary>What the first number does not show yet, because it still flies there.</summary>
+    /// <summary>An amount that is still flying to the first number, which does not include it yet.</summary>
     public int Withheld;
 
-    /// <summary>The value of the first counter, with what still flies.</summary>
+    /// <summary>The full value of the first counter, including <see cref="Withheld"/>.</summary>
     public int Counted => GameState.GetGameState().getCounter(counterNames.Length > 0 ? counterNames[0] : counterName);
 
-    /// <summary>The first number as it is written now.</summary>
+    /// <summary>The first number as it is shown now.</summary>
     public int Shown => values is [var first, ..] ? first : 0;
 
     Text text = null!;
@@ -54,7 +54,7 @@ public sealed class CounterTextController : Component
         prevValue = value;
     }
 
-    /// <summary>Writes the text when a value has changed, and gives the first.</summary>
+    /// <summary>Updates the text if a value has changed, and returns the first value.</summary>
     int Read(GameState state)
     {
         var count = Math.Max(1, counterNames.Length);
@@ -74,7 +74,7 @@ public sealed class CounterTextController : Component
     {
         if (wasHigherThreshold)
         {
-            flash?.Kill();   // it would end in the usual colour
+            flash?.Kill();   // else it would end in the usual colour
             text.Tint = LowerThresholdColor;
             wasHigherThreshold = false;
         }

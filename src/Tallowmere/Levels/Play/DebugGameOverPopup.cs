@@ -2,7 +2,7 @@ using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>Lets a developer end the level as they like.</summary>
+/// <summary>A popup for developers, which ends the level with a chosen result.</summary>
 public sealed class DebugGameOverPopup : Popup
 {
     protected override bool OnInit() => true;

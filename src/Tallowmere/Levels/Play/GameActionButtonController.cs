@@ -9,7 +9,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>A button that submits a user action, and shows whether the chosen letters are a word.</summary>
+/// <summary>A button that submits a user action, and shows whether the selected letters are a valid word.</summary>
 public class GameActionButtonController : Component
 {
     public enum recolorType { TINT, SWAP, NONE }
@@ -58,7 +58,7 @@ public class GameActionButtonController : Component
         AppManager.singleton.InGameManager.submitAction(actionName, Object);
     }
 
-    /// <summary>The action was not possible: the button shakes its head.</summary>
+    /// <summary>Shakes the button. Called when the action was not possible.</summary>
     public void actionFailed()
     {
         EngineLog.Warning($"actionFailed {actionName}");

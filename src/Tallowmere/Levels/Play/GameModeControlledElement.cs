@@ -3,7 +3,7 @@ using Vessel;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>Marks a part of the level's screen that is only seen in one game mode.</summary>
+/// <summary>Marks a part of the level's screen that is shown only in one game mode.</summary>
 public sealed class GameModeControlledElement : Component
 {
     [Cloned] internal GameMode _gameMode;

@@ -8,26 +8,26 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>A small widget around a level, such as the words left. Its rules say what it shows.</summary>
+/// <summary>A small panel that shows counters of a level, such as the words that are left. The level's ruleset determines its contents.</summary>
 public sealed class GameModifier : Component
 {
-    /// <summary>All of it, which is hidden where the rules have no use for it.</summary>
+    /// <summary>The whole panel, which is hidden if the ruleset disables it.</summary>
     public SceneObject? Container;
     public Picture? Icon, IconShadow;
     public Text? CounterText, LabelText;
 
-    /// <summary>Follows the counters while the level is played.</summary>
+    /// <summary>Shows the counters while the level is played; null if the text is written only once.</summary>
     public CounterTextController? CounterTextController;
 
-    /// <summary>A counter in the same place, which rests where the rules have no use for the widget.</summary>
+    /// <summary>A counter of the head-up display in the same panel, which is not updated while the panel is disabled.</summary>
     public HudCounter? HudCounter;
 
     GameModifierData? data;
     string label = "";
-    string? labelOfOne;   // "1 words" reads badly
+    string? labelOfOne;   // the label for the value 1; null if there is no special one
 
-    /// <param name="data">What the rules say.</param>
-    /// <param name="values">The values of its counters, for a text that does not follow them.</param>
+    /// <param name="data">The ruleset's settings for this panel.</param>
+    /// <param name="values">The counters' values for a text that is written only once; null for a text without values.</param>
     public void Setup(GameModifierData data, string[]? values)
     {
         this.data = data;
@@ -76,7 +76,7 @@ public sealed class GameModifier : Component
         else CounterTextController!.counterNames = [.. names];
     }
 
-    /// <summary>What is not set keeps the look of the template.</summary>
+    /// <summary>Applies the settings of the counter text. Values that are not set stay as in the template.</summary>
     public void InitCounterTextControllerData(CounterTextControllerData? data)
     {
         if (data is null)
@@ -93,11 +93,11 @@ public sealed class GameModifier : Component
         shown.BounceOnIncrease = data.BounceOnIncrease;
     }
 
-    /// <summary>The values with which a level begins; a counter that it does not set begins at 0.</summary>
+    /// <summary>Returns the initial values of counters in a level, 0 for those that the level does not set; null without a level or counters.</summary>
     public static string[]? GetInitCounters(List<string>? counters, Level? level) =>
         level is null || counters is not { Count: > 0 } ? null : [.. counters.Select(name => level.InitCounters.GetValueOrDefault(name).ToString(CultureInfo.InvariantCulture))];
 
-    /// <summary>The values that they have now.</summary>
+    /// <summary>Returns the present values of counters; null if there are none.</summary>
     public static string[]? GetGameStateCounters(List<string>? counters)
     {
         if (counters is not { Count: > 0 }) return null;

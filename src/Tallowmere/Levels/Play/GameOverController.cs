@@ -14,44 +14,45 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>How a level ended: its stars land one by one, and what was left to win can be tried again. The board has a moment for its finale before.</summary>
+/// <summary>The popup at the end of a level, which shows the result, the stars and the leaderboard. It waits for the final animation of the board.</summary>
 public sealed class GameOverController : Popup
 {
     const float SecondsBeforeVictory = 2.35f, SecondsBeforeFailure = 1.35f;
 
-    /// <summary>What slides in.</summary>
+    /// <summary>The part of the popup that slides in.</summary>
     public SceneObject? Panel;
     public Text? levelText, completeText;
 
-    /// <summary>The places of the stars, and what an earned one looks like.</summary>
+    /// <summary>The objects that show the stars, and the picture of an earned star.</summary>
     public SceneObject[] stars = [];
     public Sprite? filled;
     public SceneObject? scoreValue, timeValue, bestWordValue, continueButton;
     public Font? failFont, winFont;
 
-    /// <summary>Says that the score is higher than in all earlier wins of this level.</summary>
+    /// <summary>Shown when the score is higher than in all earlier wins of this level.</summary>
     public SceneObject? personalBest;
 
-    /// <summary>Candlelight or moonlight, which comes with the panel.</summary>
+    /// <summary>The background, which fades in together with the panel: candlelight after a win, moonlight after a loss.</summary>
     [Cloned] internal CanvasGroup _light = null!;
     [Cloned] internal StateSwitch _outcome = null!;
 
     [Cloned] internal GameModifier? _timeGameModifier, _failureHeaderGameModifier;
     [Cloned] internal LeaderboardShelfController? _leaderboardShelfController;
 
-    /// <summary>Takes presses until the panel comes.</summary>
-    [Cloned] internal SceneObject _anywhere = null!;
+    /// <summary>Receives presses anywhere on the screen until the panel slides in.</summary>
+    [Cloned] internal SceneObject _skipArea = null!;
 
     Dictionary<string, GameModifierData>? gameModifiers;
     Sequence? waiting;
 
     protected override bool OnInit() => true;
 
-    /// <param name="winState">The level's counter "won": below 1 it is lost.</param>
-    /// <param name="bestScore">Whether the score is the player's best here.</param>
-    /// <param name="bestStars">The same for the stars.</param>
-    /// <param name="leaderboardId">The level's leaderboard, if it has one.</param>
-    /// <param name="levelIndex">Its place in the chapter, from 0.</param>
+    /// <summary>Fills the popup in, gives the player what they have won, and starts its animation.</summary>
+    /// <param name="winState">The value of the level's counter "won": the level is lost if it is below 1.</param>
+    /// <param name="bestScore">Whether the score is the player's best in this level.</param>
+    /// <param name="bestStars">Whether the number of stars is the player's best in this level.</param>
+    /// <param name="leaderboardId">The level's leaderboard; null if it has none.</param>
+    /// <param name="levelIndex">The index of the level in its chapter, from 0.</param>
     public void GameOver(int winState, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex)
     {
         var state = GameState.GetGameState();
@@ -66,13 +67,13 @@ public sealed class GameOverController : Popup
         Object.Broadcast("gameOver", (winState, bestScore, bestStars));
     }
 
-    // ---- What there is to read ----
+    // ---- Texts ----
 
     void ShowResults(GameState state, bool won, int levelIndex)
     {
         var font = won ? winFont : failFont;
         _outcome.State = won ? "Won" : "Lost";
-        _anywhere.SetActive(won);
+        _skipArea.SetActive(won);
         Write(levelText, FormattableString.Invariant($"Level {levelIndex + 1}"), font);
         Write(completeText, completeText?.Content, font);
         Write(continueButton?.GetBelow<Text>(), "OK", font);
@@ -87,12 +88,12 @@ public sealed class GameOverController : Popup
     {
         gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameOver;
         if (_timeGameModifier.Exists() && gameModifiers?.GetValueOrDefault("InfoSection1") is { } time)
-            _timeGameModifier.Setup(time, won ? GameModifier.GetGameStateCounters(time.CounterValues) : time.CounterValues?.Select(static _ => "0").ToArray());   // who has lost has no time left
+            _timeGameModifier.Setup(time, won ? GameModifier.GetGameStateCounters(time.CounterValues) : time.CounterValues?.Select(static _ => "0").ToArray());   // after a loss, no time is left
         if (_failureHeaderGameModifier.Exists() && gameModifiers?.GetValueOrDefault(won ? "VictoryHeader" : "FailureHeader") is { } header)
             _failureHeaderGameModifier.Setup(header, GameModifier.GetGameStateCounters(header.CounterValues));
     }
 
-    /// <summary>The first of those that were worth most; none when no word was worth anything.</summary>
+    /// <summary>Returns the word with the highest score, or an empty text if no word has scored.</summary>
     static string BestWord(IReadOnlyList<(string word, int score)> words)
     {
         var best = (word: "", score: 0);
@@ -129,10 +130,10 @@ public sealed class GameOverController : Popup
         Raise(SystemEventType.OnLevelFailureNoData, null);
     });
 
-    /// <summary>Brings the panel after a while, in the place of the board, and what follows when it is there.</summary>
+    /// <summary>After a delay, slides the panel in while the board fades out, and then calls <paramref name="then"/>.</summary>
     void Present(float after, string sound, Action then) => waiting = new Sequence(this).AppendInterval(after).AppendCallback(() =>
     {
-        _anywhere.SetActive(false);
+        _skipArea.SetActive(false);
         Panel!.Get<CanvasGroup>()!.Interactable = true;
         _appManager.AudioManager.PlaySFX(sound);
         var coming = new Sequence(this).Append(Panel.Transform.SlideTo(Panel.Parent!.Transform.Position, 1).Ease(Ease.OutCubic)).Join(_light.FadeTo(1, 1));
@@ -140,10 +141,10 @@ public sealed class GameOverController : Popup
         coming.AppendCallback(then);
     });
 
-    /// <summary>Ends the board's last moment, and brings the panel of a won level at once.</summary>
-    public void Hurry()
+    /// <summary>Skips the final animation of the board, and shows the panel at once.</summary>
+    public void SkipAnimation()
     {
-        UI.GameScreenController.OrNull()?.LandMoments();
+        UI.GameScreenController.OrNull()?.CompleteMoments();
         waiting?.Complete();
     }
 
@@ -161,7 +162,7 @@ public sealed class GameOverController : Popup
 
     void Raise(SystemEventType what, object? data) => _appManager.SystemEventManager.RaiseEvent(what, data);
 
-    // ---- The best players ----
+    // ---- Leaderboard ----
 
     IEnumerator ShowLeaderboard(LeaderboardId? leaderboardId)
     {

@@ -12,7 +12,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>How the ends of a level look. Won or lost, everything has the same place.</summary>
+/// <summary>Builds the popup at the end of a level. Its parts have the same places after a win and after a loss.</summary>
 static class GameOverTemplate
 {
     public const string Path = "Prefabs/Levels/GameOver", DebugPath = "Prefabs/Levels/DebugGameOver";
@@ -33,7 +33,7 @@ static class GameOverTemplate
         var (candlelight, moonlight) = (Candlelight(light), Moonlight(light));
 
         var panel = popup.Box("Panel", 0, -2000, 1080, 1920);
-        panel.Add<CanvasGroup>(static g => g.Interactable = false);   // the back key would press what is not there yet
+        panel.Add<CanvasGroup>(static g => g.Interactable = false);   // else the back key would press a button that is not visible yet
         controller.Panel = panel;
         var sheet = panel.Box("Sheet", 0, -30, 960, 940).Show(Art.Sheet, catches: true);
         var smoke = panel.Fill("Smoke");
@@ -53,12 +53,12 @@ static class GameOverTemplate
         var anywhere = popup.Fill("Anywhere");
         anywhere.Add<Picture>(static p => p.Tint = Color.Clear);
         anywhere.Add<FillsView>();
-        anywhere.Add<Impatience>(i => i._sheet = controller);
-        controller._anywhere = anywhere;
+        anywhere.Add<SkipOnPress>(i => i._sheet = controller);
+        controller._skipArea = anywhere;
         return popup;
     }
 
-    // ---- The two lights ----
+    // ---- Backgrounds ----
 
     static SceneObject Candlelight(SceneObject parent)
     {
@@ -89,23 +89,23 @@ static class GameOverTemplate
 
     // ---- The sheet ----
 
-    /// <summary>The rules of a level say what stands here; without that it is simply over.</summary>
+    /// <summary>Adds the heading. The ruleset of the level can replace its text.</summary>
     static (SceneObject Violet, SceneObject Blue) Heading(SceneObject panel, GameOverController controller)
     {
         var band = panel.Box("Heading", 0, 280, 780, 128);
         var (violet, blue) = (band.Fill("Violet").Show(Art.Banner), band.Fill("Blue").Show(moonCloth));
-        controller.completeText = band.Box("Text", 0, 2, 700, 116).Say("The level is over", 72, Theme.Cream, Theme.Serif);
+        controller.completeText = band.Box("Text", 0, 2, 700, 116).ShowText("The level is over", 72, Theme.Cream, Theme.Serif);
         controller.completeText.Relief = Theme.Shadow.WithAlpha(.4f);
         controller._failureHeaderGameModifier = band.Add<GameModifier>(m => m.LabelText = controller.completeText);
         return (violet, blue);
     }
 
-    /// <summary>Gives what only those read who have lost: what would have won.</summary>
+    /// <summary>Adds the results. Returns the part that is shown only after a loss: what was needed to win.</summary>
     static SceneObject Results(SceneObject sheet, GameOverController controller)
     {
         controller.levelText = sheet.Chip("Level", "", 0, 193, 220, face: paleChip, ink: Theme.InkBrown, height: 62);
         controller.scoreValue = sheet.Box("Score", 0, 62, 700, 250);
-        controller.scoreValue.Say("", 170, Theme.InkBrown, Theme.Serif);
+        controller.scoreValue.ShowText("", 170, Theme.InkBrown, Theme.Serif);
         var best = sheet.Chip("Best", "New best", 304, 152, 270, "crown", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 60).Object.Parent!;
         best.Transform.LocalAngle = -6;
         best.SetActive(false);
@@ -124,11 +124,11 @@ static class GameOverTemplate
     static (Text Value, Text Name) Card(SceneObject row, string name, string says, float width)
     {
         var card = row.Box(name, 0, 0, width, 156).Show(Cards.Plain);
-        var label = card.Box("Name", 0, 38, width - 30, 48).Say(says, 32, Theme.FaintBrown, weight: 700);
-        return (card.Box("Value", 0, -22, width - 36, 84).Say("", 66, Theme.InkBrown, Theme.Serif), label);
+        var label = card.Box("Name", 0, 38, width - 30, 48).ShowText(says, 32, Theme.FaintBrown, weight: 700);
+        return (card.Box("Value", 0, -22, width - 36, 84).ShowText("", 66, Theme.InkBrown, Theme.Serif), label);
     }
 
-    /// <summary>Leads back to the map.</summary>
+    /// <summary>Adds the button that returns to the map.</summary>
     static void OkButton(SceneObject sheet, GameOverController controller)
     {
         var ok = sheet.BigButton("OK", "OK", 0, -332, 580, 184);
@@ -154,17 +154,20 @@ static class GameOverTemplate
     }
 }
 
-/// <summary>A press anywhere brings the sheet of a won level at once. The first ones may still be meant for the board, and do nothing.</summary>
-sealed class Impatience : Component, IPointerDown
+/// <summary>
+/// Skips the final animation of a won level when the player presses anywhere. Presses in the first moments are ignored, because they may still be meant
+/// for the board.
+/// </summary>
+sealed class SkipOnPress : Component, IPointerDown
 {
-    const float CountsAfter = .6f;
+    const float IgnoredSeconds = .6f;
 
     [Cloned] internal GameOverController _sheet = null!;
     float age;
 
     public void OnPointerDown(PointerEvent e)
     {
-        if (age >= CountsAfter) _sheet.Hurry();
+        if (age >= IgnoredSeconds) _sheet.SkipAnimation();
     }
 
     protected override void OnUpdate() => age += Scene.Clock.Delta;

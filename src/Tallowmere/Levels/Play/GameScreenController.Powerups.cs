@@ -9,12 +9,12 @@ using Vessel;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>The power-ups below the board: how many the player has, what unlocks the others, and the one that waits for a letter.</summary>
+/// <summary>The power-ups below the board: how many the player has, what unlocks the others, and which one waits for the player to choose a letter.</summary>
 public sealed partial class GameScreenController
 {
     const string BackToLetters = "defaultMode";
 
-    /// <summary>Two presses within so many seconds are meant as one.</summary>
+    /// <summary>The longest time, in seconds, between two presses that are treated as one.</summary>
     const double DoublePress = .5;
 
     [Cloned] internal PrefabListController? _powerupButtonlistController;
@@ -35,7 +35,7 @@ public sealed partial class GameScreenController
             button.Object.SetActive(true);
             _powerupRow.Place(button, i, powerups.Count);
             var unlock = $"system.unlock_{item.ModelId}";
-            if (state.getCounter(unlock) < 1) button.SetupLocked(item, locked => TellWhatUnlocks(locked, level, unlock));
+            if (state.getCounter(unlock) < 1) button.SetupLocked(item, locked => ShowWhatUnlocks(locked, level, unlock));
             else SetupUnlocked(button, item);
         }
     }
@@ -43,23 +43,23 @@ public sealed partial class GameScreenController
     void SetupUnlocked(PowerupActionButtonController button, PowerupItem item) =>
         button.Setup(item, _appManager.Context.Player?.Inventory.GetAmount(item) ?? 0, OnPowerupClicked, _appManager);
 
-    void TellWhatUnlocks(PowerupActionButtonController button, Level level, string unlock)
+    void ShowWhatUnlocks(PowerupActionButtonController button, Level level, string unlock)
     {
         var index = GameEventManager.GetEventByETID(level.eventETID)?.levelList?
             .FindIndex(id => Levelset.GetLevelByName(id)?.InitCounters.GetValueOrDefault(unlock) >= 1) ?? -1;
         UI.ShowFlyoutText(index < 0 ? "Complete more levels to unlock new powerups!" : FormattableString.Invariant($"Reach level {index + 1} to unlock!"),
-            button.Object, FlyoutGroup.Unique)?.About("padlock", "e_sfx_no_word");
-        button.ShakeHead();
+            button.Object, FlyoutGroup.Unique)?.SetIcon("padlock", "e_sfx_no_word");
+        button.ShakeSideways();
     }
 
-    /// <summary>Says on the ribbon that there is time for bombs, if the player has any.</summary>
+    /// <summary>Shows on the ribbon that there is still time to use bombs, if the player has any.</summary>
     internal void RemindOfBombs()
     {
         var hasBombs = ModelDatabase.GetAllOfType<PowerupItem>().Exists(IsBombAtHand);
         _ribbon.ShowGoal(hasBombs ? _appManager.LocalizationManager.Localize("level_time_for_bombs") : level?.levelName ?? "", isUrgent: hasBombs);
     }
 
-    /// <summary>Points to the bombs that the player has.</summary>
+    /// <summary>Briefly enlarges the buttons of the bombs that the player has.</summary>
     internal void SwellBombs() => _powerupButtonlistController?.ForEach<PowerupActionButtonController>(button =>
     {
         if (button.PowerUp is { } item && IsBombAtHand(item)) button.Swell();
@@ -91,7 +91,10 @@ public sealed partial class GameScreenController
         if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) OnPowerupToggle(item, state.CurrentGameMode != GameMode.@default);
     }
 
-    /// <summary>Whether a power-up that works at once was used just now. One that waits for a letter is put back by its second press.</summary>
+    /// <summary>
+    /// Whether this press repeats one that has just used the same power-up. Power-ups that wait for a letter are left out, because a second press cancels
+    /// them.
+    /// </summary>
     bool IsDoublePress(PowerupItem item)
     {
         if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) return false;
@@ -101,11 +104,11 @@ public sealed partial class GameScreenController
         return false;
     }
 
-    /// <summary>Marks the power-up that waits for a letter, or none.</summary>
+    /// <summary>Highlights the power-up that waits for a letter, or none.</summary>
     public void OnPowerupToggle(PowerupItem? powerupItem, bool toggle) =>
         _powerupButtonlistController?.ForEach<PowerupActionButtonController>(button => button.OnPowerupToggled(toggle ? powerupItem : null));
 
-    // ---- What changes it ----
+    // ---- Updates ----
 
     void OnEnterGameMode(SystemEvent systemEvent)
     {

@@ -16,37 +16,38 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Play;
 
 /// <summary>
-/// The screen around a board: what the level's rules count, the word being spelled and what it is worth, and the power-ups. It is made
-/// anew for each level, and holds the template of the popup that ends it.
+/// The screen of a level: the counters of its rules, the board, the selected word with its points, and the power-ups. It is created for each level, and
+/// opens the popup at the level's end.
 /// </summary>
 public sealed partial class GameScreenController : Dialog, ILevelScreen
 {
-    /// <summary>What lies below the board. It makes way for the end of the level.</summary>
+    /// <summary>The part below the board, which fades out at the end of the level.</summary>
     [Cloned] internal CanvasGroup? _bottomCanvasGroup;
 
-    /// <summary>What can be won on the board flies to these.</summary>
+    /// <summary>The counters to which items from the board fly.</summary>
     [Cloned] internal HudCounters? _hudCounters;
 
-    /// <summary>Where extra time flies to.</summary>
+    /// <summary>The object to which extra time flies.</summary>
     [Cloned] internal Transform? _hudTimerFlyTarget;
 
-    /// <summary>The chosen letters, and what they are worth.</summary>
+    /// <summary>The selected letters, and their points.</summary>
     [Cloned] internal Text? _selectedTray, _pointAmount;
 
     [Cloned] internal WordRibbon _ribbon = null!;
-    [Cloned] internal WayToStars _stars = null!;
+    [Cloned] internal StarProgressBar _stars = null!;
     [Cloned] internal BoardFrame _board = null!;
-    [Cloned] internal DragHabits _habits = null!;
+    [Cloned] internal DragSelection _dragSelection = null!;
     [Cloned] internal UIButton _spell = null!;
     [Cloned] internal LevelMoments _moments = null!;
 
-    /// <summary>Templates of the popups that end a level, and that let a developer end it.</summary>
+    /// <summary>The templates of the popup at the end of a level, and of the one with which a developer can end it.</summary>
     public SceneObject? GameOverController, DebugGameOverPopup;
     public SceneObject? DebugSkipLevelButton;
     public GameModifier? TimerGameModifier, DepthGameModifier, ScoreGameModifier;
     [Cloned] internal GameModifier? _endingGameModifier;
 
     readonly string[] pointLocArgs = new string[1];
+    /// <summary>The letters that are shown in the ribbon.</summary>
     readonly List<string> shown = [];
     (int Worth, bool IsValid) shownAs = (-1, false);
     Dictionary<string, GameModifierData>? gameModifiers;
@@ -58,7 +59,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     IngameManager Engine => _appManager.InGameManager;
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     protected override bool OnInit()
     {
@@ -86,16 +87,16 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     protected override void OnShown()
     {
         Engine.Enabled = !Engine.Playing || Scene.HasFocus && !IsBoardCovered;
-        _moments.FollowRules();
+        _moments.DetectBonusPoints();
     }
 
     bool IsBoardCovered => UI.IsLevelCovered || UI.CheckStack(UIStack.Narrative) || UI.SpellbookLiteController is { Object.IsActive: true };
 
-    /// <summary>When the level has ended, all of it comes to see what was won.</summary>
+    /// <summary>Returns the parts of the head-up display that are visible: all of them when the level has ended, so that the player sees what was won.</summary>
     public override HudVisibilityOptions GetHudVisibilityOptions() =>
         GameState.GetGameState().PlayingState == GameState.State.GameOver && !_moments.KeepsHeader ? WholeHud : base.GetHudVisibilityOptions();
 
-    // ---- A level begins ----
+    // ---- Set-up ----
 
     public void Setup(Level level, GameState gameState)
     {
@@ -108,8 +109,8 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         SetupModifier(ScoreGameModifier, "Left");
         UIUtils.SafeSetActive(_pointAmount, false);
         _board.Setup(gameState);
-        _board.Grid.AddGridControlListener(_habits);
-        _habits.Setup(Engine);
+        _board.Grid.AddGridControlListener(_dragSelection);
+        _dragSelection.Setup(Engine);
         _stars.Setup(level);
         _moments.Setup(gameState);
         _ribbon.Setup(level);
@@ -134,7 +135,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
             worth += selected[i].GetCalculatedScore();
             isSame = isSame && shown[i] == selected[i].GetCharacter();
         }
-        // Asked for whenever rules have run, several times a second, but seldom is there anything new.
+        // This is called whenever rules have run, several times a second, but the word has rarely changed.
         var canSpell = CanSpell(state);
         if (isSame && (worth, canSpell) == shownAs) return;
 
@@ -166,34 +167,34 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         _moments.Expect();
         Engine.submitAction("spellWord", _spell.Object);
         if (state.selected.Count == 0) _moments.Accept();
-        else _moments.Withdraw();
+        else _moments.UndoExpect();
     }
 
-    public void DropWord() => _habits.LetGo();
+    public void DropWord() => _dragSelection.ClearSelection();
 
     public void Shake()
     {
         _board.Shake();
-        _moments.LookForFalls();
+        _moments.StartFalls();
     }
 
     internal LevelMoments Moments => _moments;
 
-    /// <summary>Lands everything that still flies.</summary>
-    public void LandMoments() => _moments.Layer.LandAll();
+    /// <summary>Completes all running animations at once.</summary>
+    public void CompleteMoments() => _moments.Layer.CompleteAll();
 
-    /// <inheritdoc cref="LevelMoments.TakeUp"/>
-    internal (IItemFlyOutStyle Style, float After) TakeUp(TileController treasure) => _moments.TakeUp(treasure);
+    /// <inheritdoc cref="LevelMoments.PrepareRemoval"/>
+    internal (IItemFlyOutStyle Style, float After) PrepareRemoval(TileController treasure) => _moments.PrepareRemoval(treasure);
 
-    /// <summary>Where an item flies to that was won on the board; null when nothing here counts it.</summary>
+    /// <summary>Returns the object to which an item from the board flies; null if this screen has no counter for it.</summary>
     public Transform? GetFlyTarget(Item item) => item.Name == "e_item_extra_time" ? _hudTimerFlyTarget : _hudCounters?.GetCounter(item.Name)?.FlyTarget;
 
-    // ---- The level ends ----
+    // ---- End of the level ----
 
     public void OpenGameOver(int won, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex) =>
         UI.OpenPopupPrefab<GameOverController>(GameOverController, onOpenCallback: popup => popup.GameOver(won, bestScore, bestStars, leaderboardId, levelIndex));
 
-    /// <summary>The rules engine tells its screen and all that is on it.</summary>
+    /// <summary>Called by the rules engine, on the screen and all objects on it, when the level has ended.</summary>
     public void gameOver((int Won, bool BestScore, bool BestStars) result)
     {
         fade?.Kill();

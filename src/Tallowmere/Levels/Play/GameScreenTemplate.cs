@@ -15,7 +15,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>How the screen around a board looks.</summary>
+/// <summary>Builds the screen of a level.</summary>
 static class GameScreenTemplate
 {
     const float TrayFoot = -659;
@@ -42,16 +42,16 @@ static class GameScreenTemplate
         return screen;
     }
 
-    /// <summary>The name that levels had for it before.</summary>
+    /// <summary>The same screen under its former path.</summary>
     [Template("Prefabs/Levels/LevelScreen")]
     static SceneObject LevelScreen() => GameScreen();
 
-    // ---- Above: the way back, and what the rules count ----
+    // ---- Header: the back button, and the counters of the rules ----
 
     static void TopBar(SceneObject screen, GameScreenController controller)
     {
         var bar = screen.Box("Top", 0, -100, 1080, 120).At(.5f, 1).KeepClear();
-        bar.Add<MakesWay>();
+        bar.Add<SlidesAway>();
         var face = bar.Box("Back", -456, 0, 108, 112).Show(Art.DuskRound, catches: true);
         face.Box("Arrow", -4, 4, 54, 54).Show(Art.Back, Color.Hex("#ffe2a6"));
         var back = face.Add<BackButtonController>(static b => b.showAds = true);
@@ -71,7 +71,7 @@ static class GameScreenTemplate
         controller.DebugSkipLevelButton.Press(controller, nameof(controller.OnDebugSkipLevelClicked));
     }
 
-    /// <summary>The score, with its way to the stars. It takes the room that the other panels leave.</summary>
+    /// <summary>Adds the score and the progress bar for the stars. This panel takes the width that the others leave.</summary>
     static GameModifier Score(SceneObject row, GameScreenController controller)
     {
         var panel = row.Box("Score", 0, 0, 478, 88).Show(Art.Plaque);
@@ -79,36 +79,36 @@ static class GameScreenTemplate
         var number = panel.Box("Number", 70, 0, 100, 70).At(0, .5f);
         var light = panel.Box("Number's light", 70, 0, 240, 240).At(0, .5f).Show(Art.Glow, Theme.Candle);
         light.Transform.MoveToBack();
-        number.Say("", 50, Theme.GoldTop);
+        number.ShowText("", 50, Theme.GoldTop);
 
         var groove = panel.Fill("Groove").Show(Art.Groove);
         (groove.Transform.OffsetMin, groove.Transform.OffsetMax) = (new(130, 30), new(-44, -30));
         var filled = groove.Fill("Light").Show(Art.GrooveFill).Get<Picture>()!;
         filled.EndsRound = true;
-        controller._stars = groove.Add<WayToStars>(way => (way._light, way._stars) = (filled,
+        controller._stars = groove.Add<StarProgressBar>(way => (way._light, way._stars) = (filled,
             [.. Enumerable.Range(0, 3).Select(i => groove.Box($"Place {i + 1}", 0, 0, 0, 0).Box($"Star {i + 1}", 0, 0, 60, 60).Show(Things.StoneStar).Get<Picture>()!)]));
         var counter = Counter(number);
         number.Add<LandingCounter>(score => (score._number, score._stars, score._swelling, score._light) = (counter, controller._stars, number.Transform, light.Get<Picture>()!));
         return panel.Add<GameModifier>(m => (m.Container, m.CounterTextController) = (panel, counter));
     }
 
-    /// <summary>How deep the level has been dug out. Most have nothing to dig for, and say nothing of it.</summary>
+    /// <summary>Adds the counter of treasures that were dug out, or of the orb's depth. It is hidden in levels without either.</summary>
     static GameModifier Depth(SceneObject row)
     {
         var panel = row.Box("Depth", 0, 0, 194, 88).Show(Art.Plaque);
         var icon = panel.Box("Icon", 46, 0, 66, 66).At(0, .5f).ForPicture();
         var number = panel.Box("Number", -62, 0, 100, 60).At(1, .5f);
-        number.Say("", 38, Theme.Cream);
+        number.ShowText("", 38, Theme.Cream);
         var light = panel.Box("Light", 0, 0, 300, 300).Show(Art.Glow, Color.Hex("#8ff0dd"));
         light.Transform.MoveToBack();
         panel.SetActive(false);
         var counter = Counter(number);
         panel.Add<LandingCounter>(depth => (depth._number, depth._swelling, depth._growth, depth._light) = (counter, panel.Transform, .1f, light.Get<Picture>()!));
-        var gems = panel.Add<HudCounter>(c => (c._Id, c._flyTarget) = ("e_item_gem", icon.Transform));   // the number beside them is the rules' own
+        var gems = panel.Add<HudCounter>(c => (c._Id, c._flyTarget) = ("e_item_gem", icon.Transform));   // gems fly here, but the number is a counter of the rules
         return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController, m.HudCounter) = (panel, icon, counter, gems));
     }
 
-    /// <summary>The time or the words that are left. Some levels end with a countdown, which takes the place of the words.</summary>
+    /// <summary>Adds the time or the number of words that are left. Some levels end with a countdown, which replaces the number of words.</summary>
     static GameModifier Left(SceneObject row, GameScreenController controller)
     {
         var panel = row.Box("Left", 0, 0, 196, 88).Show(Art.Plaque);
@@ -124,11 +124,11 @@ static class GameScreenTemplate
 
     static (SceneObject Number, Text Unit) Amount(SceneObject place)
     {
-        // The number changes every second, and no layout has to measure it.
+        // Number and unit have fixed positions: a layout would have to measure the number every second.
         var number = place.Box("Number", 84, 0, 78, 70).At(0, .5f);
-        number.Transform.Pivot = new(1, .5f);   // it swells away from the word behind it; the whole panel would swell over the stars
-        number.Say("", 50, Theme.Cream).Alignment = Alignment.Right;
-        var unit = place.Box("Of what", -62, -2, 82, 60).At(1, .5f).Say("", 27, Theme.FaintCream, weight: 700);
+        number.Transform.Pivot = new(1, .5f);   // so that it swells away from the unit; the whole panel would swell over the stars
+        number.ShowText("", 50, Theme.Cream).Alignment = Alignment.Right;
+        var unit = place.Box("Of what", -62, -2, 82, 60).At(1, .5f).ShowText("", 27, Theme.FaintCream, weight: 700);
         unit.Alignment = Alignment.Left;
         return (number, unit);
     }
@@ -143,20 +143,20 @@ static class GameScreenTemplate
         var ribbon = screen.Box("Ribbon", 0, 452, 940, 112).Show(Art.Ribbon, catches: true);
         ribbon.Press(controller, nameof(controller.DropWord)).Dip = 1;
         ribbon.Add<FocusElement>(static f => (f.ElementId, f.PointedEnds) = ("word_ribbon", Art.RibbonPoint));
-        var usual = ribbon.Fill("Word").During(GameMode.@default);
-        var goal = usual.Box("Goal", 0, 0, 800, 90).Say("", 46, Theme.FaintBrown, Theme.Serif);
-        controller._selectedTray = usual.Box("Letters", 0, 0, 600, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
-        controller._pointAmount = usual.Box("Worth", -140, 0, 148, 68).At(1, .5f).Show(Art.Pill).Say("", 44, Color.White);
-        var refused = usual.Box("Refused", 0, 0, 600, 100).Say("", 76, Theme.FaintBrown, Theme.Serif);
+        var usual = ribbon.Fill("Word").ShownIn(GameMode.@default);
+        var goal = usual.Box("Goal", 0, 0, 800, 90).ShowText("", 46, Theme.FaintBrown, Theme.Serif);
+        controller._selectedTray = usual.Box("Letters", 0, 0, 600, 100).ShowText("", 76, Theme.InkBrown, Theme.Serif);
+        controller._pointAmount = usual.Box("Worth", -140, 0, 148, 68).At(1, .5f).Show(Art.Pill).ShowText("", 44, Color.White);
+        var refused = usual.Box("Refused", 0, 0, 600, 100).ShowText("", 76, Theme.FaintBrown, Theme.Serif);
         controller._ribbon = ribbon.Add<WordRibbon>(r => (r._goal, r._word, r._worth, r._refused) = (goal, controller._selectedTray, controller._pointAmount, refused));
 
-        Say("Tap a letter to blow it up", GameMode.bomb);
-        Say("Tap where it should go off", GameMode.bigbomb);
+        ShowAdvice("Tap a letter to blow it up", GameMode.bomb);
+        ShowAdvice("Tap where it should go off", GameMode.bigbomb);
 
-        void Say(string advice, GameMode mode) => ribbon.Fill($"{mode}").During(mode).Box("Advice", 0, 0, 800, 90).Say(advice, 50, Theme.LitBrown, Theme.Serif);
+        void ShowAdvice(string advice, GameMode mode) => ribbon.Fill($"{mode}").ShownIn(mode).Box("Advice", 0, 0, 800, 90).ShowText(advice, 50, Theme.LitBrown, Theme.Serif);
     }
 
-    static SceneObject During(this SceneObject part, GameMode mode)
+    static SceneObject ShownIn(this SceneObject part, GameMode mode)
     {
         part.Add<GameModeControlledElement>(e => e._gameMode = mode);
         return part;
@@ -167,11 +167,11 @@ static class GameScreenTemplate
     static MomentLayer.Ground Board(SceneObject screen, GameScreenController controller)
     {
         var board = screen.Box("Board", 0, TrayFoot, 1024, 0);
-        var tray = board.Box("Tray", 0, 0, 1024, 1028).Standing().Show(Art.Tray);
-        var opening = board.Box("Opening", 0, 19, 1000, 990).Standing();
+        var tray = board.Box("Tray", 0, 0, 1024, 1028).PivotAtFoot().Show(Art.Tray);
+        var opening = board.Box("Opening", 0, 19, 1000, 990).PivotAtFoot();
         opening.Add<Mask>(static m => m.Radius = 34);
         var behindTiles = opening.Fill("Behind the tiles").Add<MomentLayer.Ground>(static g => g.CatchesPointer = false);
-        var window = opening.Box("Window", 0, 0, 1000, 990).At(.5f, 0).Standing();
+        var window = opening.Box("Window", 0, 0, 1000, 990).At(.5f, 0).PivotAtFoot();
 
         var grid = new SceneObject("Grid", window).At(.5f, 0);
         grid.Tag = "Grid";
@@ -186,18 +186,18 @@ static class GameScreenTemplate
             (g._validColor, g._invalidColor) = (Color.White, Color.Hex("#e8d9c4").WithAlpha(.7f));
         });
         controller._board = board.Add<BoardFrame>(b =>
-            (b._tray, b._opening, b._window, b._sleep, b._ribbon, b._grid) = (tray.Transform, opening.Transform, window.Transform, sleep.Transform, controller._ribbon.Transform, cells));
-        controller._habits = board.Add<DragHabits>();
+            (b._tray, b._opening, b._window, b._shade, b._ribbon, b._grid) = (tray.Transform, opening.Transform, window.Transform, sleep.Transform, controller._ribbon.Transform, cells));
+        controller._dragSelection = board.Add<DragSelection>();
         return behindTiles;
     }
 
-    static SceneObject Standing(this SceneObject box)
+    static SceneObject PivotAtFoot(this SceneObject box)
     {
         box.Transform.Pivot = new(.5f, 0);
         return box;
     }
 
-    // ---- Below: power-ups, and the button that makes a word count ----
+    // ---- Footer: the power-ups, and the button that submits a word ----
 
     static void BottomBar(SceneObject screen, GameScreenController controller)
     {
@@ -218,26 +218,26 @@ static class GameScreenTemplate
         });
     }
 
-    // ---- Above everything: what flies when something happens ----
+    // ---- In front of everything: animations ----
 
     static void Above(SceneObject screen, SceneObject lower, GameScreenController controller, MomentLayer.Ground behindTiles)
     {
         var above = screen.Fill("Above");
-        var sky = lower.Box("Sky", 0, 630, 0, 0).MoveEdges(80, 80);   // a word has more room to burn
+        var sky = lower.Box("Sky", 0, 630, 0, 0).MoveEdges(80, 80);   // in a tall window there is more room for accepted words
         var pieces = above.Fill("Pieces");
         var layer = above.Fill("Moments").Add<MomentLayer>(static l => l.CatchesPointer = false);
-        controller._moments = controller._habits._moments = above.Add<LevelMoments>(m =>
+        controller._moments = controller._dragSelection._moments = above.Add<LevelMoments>(m =>
         {
             (m._layer, m._pieces, m._sky) = (layer, pieces, sky.Transform);
             (m._ribbon, m._score, m._depth, m._board) = (controller._ribbon, Landing(controller.ScoreGameModifier), Landing(controller.DepthGameModifier), controller._board);
-            (m._left, m._header, m._book) = (controller.TimerGameModifier!.CounterTextController!, screen.GetBelow<MakesWay>()!, screen.GetBelow<SpellbookIcon>()!);
+            (m._left, m._header, m._book) = (controller.TimerGameModifier!.CounterTextController!, screen.GetBelow<SlidesAway>()!, screen.GetBelow<SpellbookIcon>()!);
         });
         behindTiles._layer = layer;
 
         static LandingCounter Landing(GameModifier? panel) => panel!.Object.GetBelow<LandingCounter>()!;
     }
 
-    /// <summary>One still to be found keeps its shape, so that players know what to look forward to.</summary>
+    /// <summary>Creates the template of a power-up's button. A locked power-up shows its shape, so that players know what to look forward to.</summary>
     static SceneObject Powerup()
     {
         var button = new SceneObject("Power-up");

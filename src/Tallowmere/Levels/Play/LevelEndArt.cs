@@ -6,14 +6,14 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>The two lights in which a level ends.</summary>
+/// <summary>The pictures behind the popup at the end of a level.</summary>
 static class LevelEndArt
 {
     const float CanvasHeight = 1920;
 
     /// <summary>
-    /// Dusk over the town, and beams of candlelight behind what was won. It is one picture, and nothing in it turns: it lies over all
-    /// that is seen, in every frame.
+    /// The background after a win: beams of candlelight over the darkened town. It is a single picture without moving parts, because it covers the whole
+    /// window in every frame.
     /// </summary>
     public static readonly Sprite Candlelight = new(1080, CanvasHeight, static (canvas, size) =>
     {
@@ -22,7 +22,7 @@ static class LevelEndArt
         canvas.Beam(size.Width / 2, 460, 1100);
     });
 
-    /// <summary>A clear night, without anything that burns.</summary>
+    /// <summary>The background after a loss: a clear night sky with the moon.</summary>
     public static readonly Sprite Moonlight = new(1080, CanvasHeight, static (canvas, size) =>
     {
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#0f1638")), (.5f, Color.Hex("#263468")), (1, Color.Hex("#141230")));
@@ -36,7 +36,7 @@ static class LevelEndArt
         Town.Moon(canvas, size.Width / 2 - 334, 300, 1.3f);
     });
 
-    /// <summary>What rises from a star that does not shine, as from a snuffed wick.</summary>
+    /// <summary>The smoke that rises from a star that was not earned, as from a snuffed candle.</summary>
     public static readonly Sprite Smoke = new(60, 160, static (canvas, size) =>
     {
         canvas.Scale(size.Width / 60, size.Height / 160);

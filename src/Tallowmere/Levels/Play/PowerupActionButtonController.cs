@@ -12,7 +12,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>The button of a power-up: how many there are, whether it is locked, and whether it is the chosen one.</summary>
+/// <summary>The button of a power-up, which shows how many the player has, and whether it is locked or chosen.</summary>
 public sealed class PowerupActionButtonController : GameActionButtonController
 {
     const float ChosenSize = 1.2f;
@@ -21,7 +21,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     [Cloned] internal ItemIconLabel? _itemIconLabel, _itemIconLabelLocked;
     [Cloned] internal Color _dimColor = new(.5f, .5f, .5f);
 
-    /// <summary>By which the tutorial finds the button. It has the name of the item.</summary>
+    /// <summary>Makes the button known to tutorials, under the name of its item.</summary>
     public FocusElement? FocusElement;
 
     Action<PowerupActionButtonController>? callback;
@@ -31,7 +31,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     /// <summary>The power-up that can be used here; null while it is locked.</summary>
     public PowerupItem? PowerUp { get; private set; }
 
-    /// <summary>The disc on which its icon lies.</summary>
+    /// <summary>The picture behind the icon.</summary>
     public Sprite Face { set => _activeView?.Get<Picture>()?.Sprite = value; }
 
     protected override void OnStart()
@@ -39,13 +39,13 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         if (_body is not null) initialScale = _body.Transform.LocalScale;
     }
 
-    /// <summary>Answers a press on a locked power-up.</summary>
-    public void ShakeHead()
+    /// <summary>Shakes the button. Called when a locked power-up was pressed.</summary>
+    public void ShakeSideways()
     {
-        if (_body.Exists()) WordRibbon.ShakeHead(_body.Transform);
+        if (_body.Exists()) WordRibbon.ShakeSideways(_body.Transform);
     }
 
-    /// <summary>Points to the button.</summary>
+    /// <summary>Briefly enlarges the button, to draw attention to it.</summary>
     internal void Swell()
     {
         if (_activeView?.Transform is { } view && !Scene.Tweens.IsRunning(view)) view.PunchScale(new(.2f), .5f, vibrato: 0);
@@ -58,21 +58,21 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         this.appManager = appManager;
         ChangeFocusId(item.Name);
         Show(locked: false);
-        _itemIconLabel?.Setup(Things.SignOf(item.Icon), amount.ToString(CultureInfo.InvariantCulture), Theme.Cream);
+        _itemIconLabel?.Setup(Things.IconOf(item.Icon), amount.ToString(CultureInfo.InvariantCulture), Theme.Cream);
         Highlight(Color.White, 1);
     }
 
-    /// <summary>Shows one that the player has yet to win.</summary>
+    /// <summary>Shows a power-up that the player has not unlocked yet.</summary>
     public void SetupLocked(Item item, Action<PowerupActionButtonController> callback)
     {
         (PowerUp, this.callback) = (null, callback);
         Show(locked: true);
-        _itemIconLabelLocked?.Setup(Things.SignOf(item.Icon), "0", _dimColor);
+        _itemIconLabelLocked?.Setup(Things.IconOf(item.Icon), "0", _dimColor);
     }
 
     public override void OnClick() => callback?.Invoke(this);
 
-    /// <summary>Some power-up was chosen, or, with null, none is any more.</summary>
+    /// <summary>Highlights the button if its power-up was chosen, and dims it if another one was. Null means that none is chosen any more.</summary>
     public void OnPowerupToggled(PowerupItem? item)
     {
         var isOther = item is not null && item != PowerUp;

@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>Gives the power-ups their places and colours below the board. Of more than three each is smaller.</summary>
+/// <summary>Sets the positions and colours of the power-ups' buttons below the board. More than three buttons are smaller.</summary>
 public sealed class PowerupRow : Component
 {
     const float WidestPitch = 190, Gap = 20, ButtonWidth = 152;

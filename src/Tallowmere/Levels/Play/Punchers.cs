@@ -4,7 +4,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>Lets its object swell with each of the last seconds, and shake when they are over. Without a clock it rests.</summary>
+/// <summary>Briefly enlarges its object in each of the last seconds, and shakes it when the time is up. Does nothing in a level without a time limit.</summary>
 public sealed class TimerPuncher : Component
 {
     const int LastSeconds = 10;
@@ -23,7 +23,7 @@ public sealed class TimerPuncher : Component
     }
 }
 
-/// <summary>Lets its object swell whenever the score grows.</summary>
+/// <summary>Briefly enlarges its object whenever the score rises.</summary>
 public sealed class ScorePuncher : Component
 {
     int oldScore;

@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>Lists the words that were spelled first in a level, with their scores.</summary>
+/// <summary>Lists the first words that were spelled in a level, with their scores.</summary>
 public sealed class SpelledWordsController : Component
 {
     public int maxLines = 18;

@@ -6,12 +6,12 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>The ribbon above the board. It shows what the level is about, and the word while letters are chosen.</summary>
+/// <summary>The ribbon above the board. It shows the selected letters, or what the level is about while none are selected.</summary>
 public sealed class WordRibbon : Component
 {
     const float ShakeSeconds = .32f, ShakeWidth = 8;
 
-    /// <summary>The last word falls out after this time, for so long and so deep.</summary>
+    /// <summary>The delay and the duration of a refused word's fall, in seconds, and its depth in units.</summary>
     const float FallsAfter = .2f, FallSeconds = .18f, FallDepth = 26;
 
     [Cloned] internal Text _goal = null!, _word = null!, _worth = null!;
@@ -22,7 +22,7 @@ public sealed class WordRibbon : Component
     bool counts;
     Tween? worthTween;
 
-    /// <summary>The places of the word and of its points.</summary>
+    /// <summary>The objects that show the word and its points.</summary>
     public Transform WordPlace => _word.Transform;
 
     public Transform WorthPlace => _worth.Transform;
@@ -35,11 +35,11 @@ public sealed class WordRibbon : Component
         counts = false;
     }
 
-    /// <summary>Replaces the level's line. What has to be read at once is darker.</summary>
+    /// <summary>Replaces the text that is shown while no letters are selected. An urgent text is darker.</summary>
     internal void ShowGoal(string text, bool isUrgent = false) =>
         (_goal.Content, _goal.Tint) = (text, (isUrgent ? Theme.LitBrown : Theme.FaintBrown).WithAlpha(_goal.Tint.A));
 
-    /// <summary>Gives the word the colour of what it is: a word that counts, one that has counted already, or not one yet. Only the first shows its points.</summary>
+    /// <summary>Colours the word by whether it is valid, was counted before or is not a word yet. Only a valid word shows its points.</summary>
     public void Show(bool isWord, bool hasCounted)
     {
         _word.Tint = isWord ? Theme.InkBrown : hasCounted ? Theme.FaintBrown.WithAlpha(.55f) : Theme.FaintBrown;
@@ -49,13 +49,13 @@ public sealed class WordRibbon : Component
         if (isWord != counts) ShowWorth(isWord, isEmpty);
     }
 
-    /// <summary>The word has left for the sky. The level's line comes back.</summary>
-    public void Leave() => ReturnGoal(after: .2f);
+    /// <summary>Fades in the level's text again, after an accepted word has left the ribbon.</summary>
+    public void ShowGoalAgain() => FadeInGoal(after: .2f);
 
-    /// <summary>Shakes the ribbon's head, and lets the word fall out of it.</summary>
+    /// <summary>Shakes the ribbon, and lets the refused word fall out of it.</summary>
     public void Refuse()
     {
-        ShakeHead(Transform);
+        ShakeSideways(Transform);
         var falling = _refused.Transform;
         Scene.Tweens.Kill(_refused);
         Scene.Tweens.Kill(falling);
@@ -63,21 +63,24 @@ public sealed class WordRibbon : Component
         _refused.Object.SetActive(true);
         falling.MoveLocalTo(falling.LocalPosition - new Vector3(0, FallDepth, 0), FallSeconds).Ease(Ease.InQuad).After(FallsAfter);
         _refused.FadeTo(0, FallSeconds).Ease(Ease.InQuad).After(FallsAfter);
-        ReturnGoal(after: .3f);
+        FadeInGoal(after: .3f);
     }
 
-    /// <summary>Swings something to both sides, twice.</summary>
-    internal static void ShakeHead(Transform item) =>
+    /// <summary>Shakes an object sideways, twice.</summary>
+    internal static void ShakeSideways(Transform item) =>
         item.SwingPosition(ShakeSeconds, static share => new(ShakeWidth * MathF.Sin(share * 2 * MathF.Tau) * (1 - .4f * share), 0, 0));
 
-    void ReturnGoal(float after)
+    void FadeInGoal(float after)
     {
         Scene.Tweens.Kill(_goal);
         _goal.Tint = _goal.Tint.WithAlpha(0);
         _goal.FadeTo(1, Theme.Usual).After(after);
     }
 
-    /// <summary>The points grow out of nothing with a word, and shrink away when further letters spoil it. With the word they leave at once.</summary>
+    /// <summary>
+    /// Animates the points: they grow when the letters become a word, and shrink when another letter spoils it. If the ribbon is empty, they disappear at
+    /// once.
+    /// </summary>
     void ShowWorth(bool isWord, bool isEmpty)
     {
         counts = isWord;

@@ -5,19 +5,28 @@ using Vessel.Drawing;
 namespace Tallowmere.Levels.Story;
 
 /// <summary>
-/// How a story looks while it is told. Words get the room that they need, the left ones above the right ones; and of two who have
-/// a line, one listens while the other speaks.
+/// Lays out the speech boxes of a story: they fit their texts, and the left one is above the right one. If both characters have a line, they speak in
+/// turn, and one listens to the other.
 /// </summary>
 sealed class Conversation : Component
 {
+    /// <summary>
+    /// The usual and the smallest font size; the horizontal padding of a box on each side, and its vertical padding in total; the gap between the boxes;
+    /// and the greatest height of both texts together.
+    /// </summary>
     const float Size = 50, SmallestSize = 30, Inside = 64, Margin = 115, Between = 70, MostHeight = 535;
 
-    /// <summary>From the middle of the screen: the outer edge of the boxes, where they end below, and how far up they may reach.</summary>
+    /// <summary>
+    /// In units from the centre of the screen: the outer edge of the boxes, the lower edges of the left box (at least) and of the right one, and the
+    /// highest position of an upper edge.
+    /// </summary>
     const float Side = 500, LeftFoot = 210, RightFoot = 45, Top = 885;
 
     [Cloned] internal NarrativeController _story = null!;
 
-    (string? Left, string? Right, bool LeftHidden, bool RightHidden) seen;
+    /// <summary>The contents for which the boxes were last arranged.</summary>
+    (string? Left, string? Right, bool LeftHidden, bool RightHidden) arranged;
+    /// <summary>Seconds since both lines are shown and nobody moves, and how long each character speaks.</summary>
     float since, leftSeconds, rightSeconds;
 
     NarrativeElement Left => _story.LeftNarrativeElement;
@@ -28,16 +37,16 @@ sealed class Conversation : Component
         Appear(Left, _story.TopLeftAnchor, _story.BottomLeftAnchor);
         Appear(Right, _story.TopRightAnchor, _story.BottomRightAnchor);
         var now = (Left.Text!.Content, Right.Text!.Content, Left.Hidden, Right.Hidden);
-        if (now != seen)
+        if (now != arranged)
         {
-            seen = now;
+            arranged = now;
             Arrange();
         }
         if (!_story.IsAnimating()) since += Scene.Clock.UnscaledDelta;
         TakeTurns();
     }
 
-    /// <summary>The words come when the speaker is nearly there.</summary>
+    /// <summary>Fades in the speech box during the last fifth of its character's way onto the screen.</summary>
     static void Appear(NarrativeElement element, Transform there, Transform away)
     {
         var way = (element.Transform.Position.Y - away.Position.Y) / (there.Position.Y - away.Position.Y);
@@ -46,7 +55,7 @@ sealed class Conversation : Component
         element.TextBoxSprite.Transform.LocalScale = new(.85f + .15f * share);
     }
 
-    // ---- Room ----
+    // ---- Layout ----
 
     void Arrange()
     {
@@ -61,7 +70,7 @@ sealed class Conversation : Component
         (since, leftSeconds, rightSeconds) = (0, SecondsOf(Left), SecondsOf(Right));
     }
 
-    /// <summary>A box becomes wider before it becomes higher.</summary>
+    /// <summary>Fits a text into a box and returns its height. The box becomes wider before it becomes higher than about two lines.</summary>
     static float HeightOf(Text words, float size)
     {
         words.Size = size;
@@ -88,11 +97,11 @@ sealed class Conversation : Component
     void TakeTurns()
     {
         var (leftSpeaks, rightSpeaks) = (since > 0 && since < leftSeconds, since > leftSeconds && since < leftSeconds + rightSeconds);
-        Tell(Left, leftSpeaks, rightSpeaks);
-        Tell(Right, rightSpeaks, leftSpeaks);
+        SetSpeaking(Left, leftSpeaks, rightSpeaks);
+        SetSpeaking(Right, rightSpeaks, leftSpeaks);
     }
 
-    static void Tell(NarrativeElement element, bool speaks, bool otherSpeaks)
+    static void SetSpeaking(NarrativeElement element, bool speaks, bool otherSpeaks)
     {
         if (element.Character?.GetBelow<Speaker>() is not { } speaker) return;
         speaker.Listens = otherSpeaks;

@@ -3,12 +3,12 @@ using Vessel;
 
 namespace Tallowmere.Levels.Story;
 
-/// <summary>One star of a rating, lit or of stone.</summary>
+/// <summary>One star of a rating, which is either lit or grey.</summary>
 public sealed class FeedbackStar : Component
 {
     public SceneObject? Active, Inactive;
 
-    /// <summary>What choosing it means, from 1.</summary>
+    /// <summary>The rating that the player gives by choosing this star, from 1.</summary>
     public int Rating { get; private set; }
 
     public void Init(int rating) => Rating = rating;

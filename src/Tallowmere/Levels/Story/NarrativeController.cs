@@ -8,14 +8,14 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Story;
 
 /// <summary>
-/// People of the town who talk to one another, and to the player. They come in from both sides, say their lines frame by
-/// frame, as fast as the player reads, and leave. A question has to be answered before they go on.
+/// Shows a story: one or two characters come up and say their lines, frame by frame. The player goes on with a button, and must answer a question before
+/// the story continues.
 /// </summary>
 public sealed class NarrativeController : UIElement
 {
     const string Cast = "e_narrative_characters", Suffix = "_counter";
 
-    /// <summary>Where each side stands when it has a line (top), and where it waits out of sight (bottom).</summary>
+    /// <summary>The positions of the left and the right character: visible (top), and below the screen (bottom).</summary>
     public Transform TopLeftAnchor = null!, TopRightAnchor = null!, BottomLeftAnchor = null!, BottomRightAnchor = null!;
     public NarrativeElement LeftNarrativeElement = null!, RightNarrativeElement = null!;
     public NarrativeFeedbackPanel FeedbackPanel = null!;
@@ -32,21 +32,21 @@ public sealed class NarrativeController : UIElement
     int currentFrameIndex;
     bool closingSequence;
 
-    /// <summary>The last move that the story waits for.</summary>
+    /// <summary>The animation that was started last and has to end before the story can continue.</summary>
     public Tween? CurrentTween { get; private set; }
 
     public NarrativeFrame currentFrame => frames[currentFrameIndex];
 
-    /// <summary>The counter that belongs to a story.</summary>
+    /// <summary>Returns the name of the counter that belongs to a story.</summary>
     public static string GetCounter(string narrativeId) => narrativeId + Suffix;
 
-    /// <summary>In the course of what the story is told.</summary>
+    /// <summary>The id of the chapter during which the story is told, for analytics.</summary>
     public string? GetContextId() => _uiElementParams?.ContextId;
 
     public bool Open(UIElementParams? elementParams, Action? onCloseCallback = null, Action? onOpenCallback = null, bool openChildren = false) =>
         Open(null, elementParams, onCloseCallback, onOpenCallback, openChildren);
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     protected override bool OnInit()
     {
@@ -56,7 +56,7 @@ public sealed class NarrativeController : UIElement
         return true;
     }
 
-    /// <summary>Which story will be told is known a frame later. Until then nothing is seen.</summary>
+    /// <summary>Hides the screen until an event names the story, one frame later.</summary>
     protected override void OnBeforeOpen() => UIUtils.SafeSetAlpha(CanvasGroup, 0);
 
     public void OnNarrativeActivated(SystemEvent systemEvent)
@@ -66,17 +66,17 @@ public sealed class NarrativeController : UIElement
         if (narrativeId is null || !ModelDatabase.TryGetModel(narrativeId, out config)) return;
         if (!ModelDatabase.TryGetModel<NarrativeCharacterData>(Cast, out var cast)) return;
         (characters, narrativeElementParameters) = (cast.Characters ?? [], config.NarrativeElementParameters ?? []);
-        _place?.Show(config.Place ?? StoryPlaces.Usual);
+        _place?.Show(config.Place ?? StoryPlaces.Default);
         DebugSkipNarrativeButton.SetActive(!UI.DebugUIDisabled);
         BuildFrames();
         AdvanceFrame();
     }
 
-    protected override void OnShown() => OfferToGoOn();
+    protected override void OnShown() => UpdateContinueButton();
 
-    void OfferToGoOn() => ContinueButton.SetActive(!FeedbackPanel.RatingActive && !IsAnimating());
+    void UpdateContinueButton() => ContinueButton.SetActive(!FeedbackPanel.RatingActive && !IsAnimating());
 
-    /// <summary>Sends both away. They are gone before the dialog is.</summary>
+    /// <summary>Moves both characters off the screen, before the screen itself closes.</summary>
     protected override void OnPreClose()
     {
         closingSequence = true;
@@ -85,12 +85,12 @@ public sealed class NarrativeController : UIElement
         base.OnPreClose();
     }
 
-    /// <summary>Only now: whoever hears that the story has ended may want to tell the next one.</summary>
+    /// <summary>Announces the end of the story. That happens after closing, because a listener may start the next story.</summary>
     protected override void OnAfterClose()
     {
         LeftNarrativeElement.DestroyCharacter();
         RightNarrativeElement.DestroyCharacter();
-        FeedbackPanel.PutAway();
+        FeedbackPanel.HideAndReset();
         ContinueButton.SetActive(false);
         if (!closingSequence) return;
         closingSequence = false;
@@ -99,7 +99,7 @@ public sealed class NarrativeController : UIElement
 
     // ---- Frames ----
 
-    /// <summary>Puts lines of the same number together. What does not go on from the one before is left out.</summary>
+    /// <summary>Groups the lines by their frame number. A line whose number is neither the same as before nor the next one is left out.</summary>
     public void BuildFrames()
     {
         currentFrameIndex = 0;
@@ -114,7 +114,7 @@ public sealed class NarrativeController : UIElement
         }
     }
 
-    /// <summary>The question that a frame asks, if it asks one.</summary>
+    /// <summary>Returns the question of a frame; null if it has none.</summary>
     public Feedback? GetFeedback(int frame)
     {
         foreach (var question in config?.Feedbacks ?? [])
@@ -122,10 +122,10 @@ public sealed class NarrativeController : UIElement
         return null;
     }
 
-    /// <summary>Goes on with the next frame, or ends after the last.</summary>
+    /// <summary>Shows the next frame, or closes the story after the last one.</summary>
     public void AdvanceFrame()
     {
-        if (!IsOpen || IsLeaving) return;   // the answer to a question may still be on its way up
+        if (!IsOpen || IsClosing) return;   // an answered question calls this when it has slid away, perhaps too late
         if (currentFrameIndex >= frames.Count)
         {
             Close();
@@ -146,7 +146,7 @@ public sealed class NarrativeController : UIElement
         if (!leftSpeaks) Dismiss(LeftNarrativeElement);
         if (!rightSpeaks) Dismiss(RightNarrativeElement);
         currentFrameIndex++;
-        OfferToGoOn();   // a second press may come in this very frame
+        UpdateContinueButton();   // a second press may come in this very frame
     }
 
     void Dismiss(NarrativeElement element)
@@ -154,7 +154,7 @@ public sealed class NarrativeController : UIElement
         if (element.IsInitialized() && !element.Hidden) SetTween(element.Hide());
     }
 
-    /// <summary>Gives a side its next line. Whoever else stands there makes room first.</summary>
+    /// <summary>Shows a line on one side. If another character is there, that one leaves first.</summary>
     public void UpdateElement(NarrativeElement element, NarrativeElementParameters newParameters)
     {
         if (!element.IsInitialized())
@@ -184,10 +184,10 @@ public sealed class NarrativeController : UIElement
     public void UpdateFeedbackPanel(FeedbackType feedbackType, string? key, int frame) =>
         FeedbackPanel.Init(new() { FeedbackType = feedbackType, FeedbackKey = key, Frame = frame }, _appManager);
 
-    // ---- Moves ----
+    // ---- Animations ----
 
     public void SetTween(Tween? tween) => CurrentTween = tween;
 
-    /// <summary>Whether anybody is still coming or going. Two may do so at once, and take different times.</summary>
+    /// <summary>Whether an animation is running. Both characters may move at once, for different times, so each is checked.</summary>
     public bool IsAnimating() => CurrentTween is { IsRunning: true } || LeftNarrativeElement.IsMoving || RightNarrativeElement.IsMoving;
 }

@@ -7,7 +7,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Story;
 
-/// <summary>One side of a story: whoever stands there, and what they say.</summary>
+/// <summary>The left or right side of the story screen: a character and their speech box.</summary>
 public sealed class NarrativeElement : UIElement
 {
     const float ComingSeconds = 1, GoingSeconds = .5f;
@@ -15,20 +15,20 @@ public sealed class NarrativeElement : UIElement
     public Text? Text;
     public Picture? TextBoxSprite;
 
-    /// <summary>Where the face of whoever speaks is.</summary>
+    /// <summary>The position of the character's face.</summary>
     public Transform CharacterAnchor = null!;
 
     NarrativeElementParameters? parameters;
     Tween? move;
     bool initialized;
 
-    /// <summary>Whoever stands here now.</summary>
+    /// <summary>The character's object; null if there is none.</summary>
     public SceneObject? Character { get; private set; }
 
-    /// <summary>Whether nobody is there, or about to leave.</summary>
+    /// <summary>Whether the character is off the screen, or on the way there.</summary>
     public bool Hidden { get; private set; }
 
-    /// <summary>The line that is shown, or was last.</summary>
+    /// <summary>The line that is shown, or the last one that was.</summary>
     public NarrativeElementParameters? Parameters => parameters;
 
     public bool IsMoving => move is { IsRunning: true };
@@ -92,7 +92,7 @@ public sealed class NarrativeElement : UIElement
         return Move(IsLeft ? _nc.BottomLeftAnchor : _nc.BottomRightAnchor, GoingSeconds);
     }
 
-    /// <summary>Of two moves the later one counts, and what was to follow the earlier one does not.</summary>
+    /// <summary>Moves the character and the speech box. Stops an earlier move, whose completion callback is then never called.</summary>
     Tween Move(Transform anchor, float seconds)
     {
         move?.Kill();

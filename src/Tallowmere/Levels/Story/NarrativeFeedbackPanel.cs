@@ -8,7 +8,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Story;
 
-/// <summary>Asks the player how the story is. What was answered slides up and away, and the story goes on.</summary>
+/// <summary>Asks the player to rate the story. After the answer the question slides off the screen, and the story continues.</summary>
 public sealed class NarrativeFeedbackPanel : Component
 {
     const float SlideSeconds = 2;
@@ -30,7 +30,7 @@ public sealed class NarrativeFeedbackPanel : Component
 
     public void Init(Feedback feedback, AppManager appManager)
     {
-        PutAway();
+        HideAndReset();
         (this.feedback, this.appManager) = (feedback, appManager);
         contextId = Story.GetContextId();
         Object.SetActive(true);
@@ -85,14 +85,14 @@ public sealed class NarrativeFeedbackPanel : Component
         RatingActive = false;
         leaving = appManager.UIManager.Slide(container, UIManager.AnchorPositions.TOP, SlideSeconds, () =>
         {
-            PutAway();
+            HideAndReset();
             Story.AdvanceFrame();
         });
         Story.SetTween(leaving);
     }
 
-    /// <summary>Makes both ready to be asked again: in their places, and with no star lit.</summary>
-    public void PutAway()
+    /// <summary>Hides both questions and resets their positions and stars.</summary>
+    public void HideAndReset()
     {
         RatingActive = false;
         leaving?.Kill();

@@ -1,6 +1,6 @@
 namespace Tallowmere.Levels.Story;
 
-/// <summary>What is seen at once in a story: a line, or one from each side, and perhaps a question.</summary>
+/// <summary>One step of a story: the lines that are shown together, usually one per side, and the question that is asked with them, if any.</summary>
 public sealed class NarrativeFrame
 {
     public List<NarrativeElementParameters> ElementParameters { get; } = [];

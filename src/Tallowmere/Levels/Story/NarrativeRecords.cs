@@ -3,13 +3,13 @@ using Tallowmere.Progress;
 
 namespace Tallowmere.Levels.Story;
 
-/// <summary>On which side somebody stands.</summary>
+/// <summary>The side of the screen on which a character stands.</summary>
 public enum NarrativeCharacterPosition { LEFT, RIGHT }
 
-/// <summary>What the player is asked in the middle of a story.</summary>
+/// <summary>The kind of question that the player is asked during a story.</summary>
 public enum FeedbackType { NONE, STAR_RATING, BINARY_RATING }
 
-/// <summary>All who can speak.</summary>
+/// <summary>All characters of the stories.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class NarrativeCharacterData : IModel
 {
@@ -27,7 +27,7 @@ public class Character
 
     [JsonProperty("position")] public NarrativeCharacterPosition NarrativeCharacterPosition { get; set; }
 
-    /// <summary>The path of the picture behind their words.</summary>
+    /// <summary>The path of the picture of their speech box.</summary>
     [JsonProperty("textPrefab")] public string? TextSpritePath { get; set; }
 
     /// <summary>The pitch of the sound that is played with each of their lines; 1 is as recorded.</summary>
@@ -40,7 +40,7 @@ public class NarrativeConfigData : IModel
 {
     [JsonProperty("eTID")] public string? ModelId { get; set; }
 
-    /// <summary>The place where it is told, by its name in <see cref="StoryPlaces"/>; null for the candle witch's room.</summary>
+    /// <summary>The story's background, by its name in <see cref="StoryPlaces"/>; null for the candle witch's room.</summary>
     [JsonProperty("place")] public string? Place { get; set; }
 
     [JsonProperty("elements")] public List<NarrativeElementParameters>? NarrativeElementParameters { get; set; }
@@ -56,10 +56,10 @@ public class NarrativeElementParameters
 
     [JsonProperty("characterId")] public string? CharacterId { get; set; }
 
-    /// <summary>Lines of one number are seen together.</summary>
+    /// <summary>The frame of the line. Lines with the same number are shown together.</summary>
     [JsonProperty("frame")] public int Frame { get; set; }
 
-    /// <summary>Whether all else stays bright.</summary>
+    /// <summary>Whether the background of the story is hidden while the line is shown, so that the screen behind it is visible.</summary>
     [JsonProperty("disableScrim")] public bool DisableScrim { get; set; }
 }
 
@@ -69,7 +69,7 @@ public struct Feedback
 {
     [JsonProperty("type")] public FeedbackType FeedbackType { get; set; }
 
-    /// <summary>By which the answers are told apart.</summary>
+    /// <summary>Identifies the question in analytics.</summary>
     [JsonProperty("key")] public string? FeedbackKey { get; set; }
 
     [JsonProperty("frame")] public int Frame { get; set; }

@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Story;
 
-/// <summary>What only stories need.</summary>
+/// <summary>Pictures that only stories use.</summary>
 static class StoryArt
 {
     public static readonly Sprite Flask = Things.Prop("flask", "#b6f5e2", "#3aa597"), Book = Things.Prop("book", "#ffe0c0", "#c0603f");

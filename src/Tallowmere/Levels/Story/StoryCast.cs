@@ -9,8 +9,8 @@ using Vessel.Drawing;
 namespace Tallowmere.Levels.Story;
 
 /// <summary>
-/// Who can appear in stories. Content names them by "Prefabs/Story/" and what they are, and the paper on which their words
-/// stand by "Speech/" and the same: its seal tells from afar whose it is.
+/// The characters of the stories. Content refers to a character's template as "Prefabs/Story/NAME", and to the picture of their speech box as
+/// "Speech/NAME". The seal on the box shows who is speaking.
 /// </summary>
 static class StoryCast
 {
@@ -35,13 +35,13 @@ static class StoryCast
         }
     }
 
-    /// <summary>Their face is where the object is.</summary>
+    /// <summary>Creates a character whose face is at the position of the object.</summary>
     static SceneObject Make(string who, float scale)
     {
         var place = new SceneObject(who);
         if (who == "lamplighter") CarryLamp(place);
         var looks = place.Box("Looks", 0, 0, 0, 0);
-        if (who == "witch") looks.Transform.LocalScale = new(-1, 1, 1);   // the tip of her hat makes room for the words of the other
+        if (who == "witch") looks.Transform.LocalScale = new(-1, 1, 1);   // mirrored, so that the tip of her hat does not cover the other character's words
         looks.Person("Person", who, 0, who == "witch" ? -70 : 0, scale).Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(3, 4), .5f, 5));
         return place;
     }

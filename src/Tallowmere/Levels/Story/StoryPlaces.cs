@@ -13,7 +13,7 @@ namespace Tallowmere.Levels.Story;
 static class StoryPlaces
 {
     /// <summary>The place of a story that names none.</summary>
-    public const string Usual = "witch";
+    public const string Default = "witch";
 
     const float ShelfTop = 630;
 
@@ -44,7 +44,7 @@ static class StoryPlaces
         ["dark lane"] = (stones, static room => Outdoors(room, Town.DarkLane)),
         ["lane"] = (stones, static room => Outdoors(room, Town.Lane)),
         ["chandler"] = (Rooms.Counter, static room => Indoors(room, "#2a2140", "#5f4a3e", Town.Outside, "lantern", "oil", "stub")),
-        [Usual] = (Rooms.Counter, static room => AddCandles(Indoors(room, "#2c1738", "#6a3a3c", Town.OutsideTheLagoon))),
+        [Default] = (Rooms.Counter, static room => AddCandles(Indoors(room, "#2c1738", "#6a3a3c", Town.OutsideTheLagoon))),
         ["bakery"] = (Rooms.Counter, static room => Indoors(room, "#4a2436", "#a2593a", Town.OutsideTheLagoon, "loaf", "bun", "pretzel", "loaf")),
         ["bindery"] = (Rooms.Counter, static room => Indoors(room, "#16303a", "#4f5a3c", Town.OutsideTheLagoon, "books", "last pages", "scroll", "books")),
         ["observatory"] = (brass, static room => Outdoors(room, Town.UnderTheDome)),
@@ -53,8 +53,8 @@ static class StoryPlaces
     public static bool Exists(string name) => all.ContainsKey(name);
 
     /// <summary>Adds the component that shows a place.</summary>
-    /// <param name="room">What lies behind the people.</param>
-    /// <param name="counter">What they stand behind, as large as the window.</param>
+    /// <param name="room">The object behind the characters, to which the background is added.</param>
+    /// <param name="counter">The object in front of the characters, as large as the window, to which the counter or wall is added.</param>
     public static StoryPlace AddTo(SceneObject room, SceneObject counter)
     {
         var top = counter.Fill("Top").Show(Rooms.Counter).MoveEdges(TallWindow.Foot, 0);
@@ -62,17 +62,19 @@ static class StoryPlaces
         return room.Add<StoryPlace>(p => p._counter = top.Get<Picture>()!);
     }
 
-    /// <summary>Furnishes a room, and returns the counter that belongs to it.</summary>
-    internal static Sprite Furnish(SceneObject room, string name)
+    /// <summary>Adds the background of a place to a room, and returns the picture of the counter or wall in front of it.</summary>
+    internal static Sprite BuildRoom(SceneObject room, string name)
     {
-        var (counter, build) = all.GetValueOrDefault(name, all[Usual]);
+        var (counter, build) = all.GetValueOrDefault(name, all[Default]);
         build(room);
         return counter;
     }
 
     static void Outdoors(SceneObject room, Sprite view) => room.Fill("View").Show(view).Add<FillsView>();
 
-    /// <summary>A wall of boards with a round window, and a shelf with up to four things. Returns what hangs on the wall.</summary>
+    /// <summary>
+    /// Builds a wall of boards with a round window, and a shelf with up to four wares. Returns the object to which everything on the wall belongs.
+    /// </summary>
     static SceneObject Indoors(SceneObject room, string top, string low, Sprite outside, params ReadOnlySpan<string> wares)
     {
         Outdoors(room, Rooms.Wall(Color.Hex(top), Color.Hex(low)));
@@ -93,7 +95,7 @@ static class StoryPlaces
     }
 }
 
-/// <summary>Shows the place of the story that is told. There is only one at a time: its pictures are large.</summary>
+/// <summary>Shows the place of the current story. It builds only one place at a time, because the pictures are large.</summary>
 sealed class StoryPlace : Component
 {
     internal Picture _counter = null!;
@@ -105,6 +107,6 @@ sealed class StoryPlace : Component
         if (shown == name) return;
         shown = name;
         for (var i = Transform.ChildCount - 1; i >= 0; i--) Transform.Child(i).Object.Destroy();
-        _counter.Sprite = StoryPlaces.Furnish(Object, name);
+        _counter.Sprite = StoryPlaces.BuildRoom(Object, name);
     }
 }

@@ -8,10 +8,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Story;
 
-/// <summary>How a story looks: a place in the town, with a counter or a wall behind which everybody comes up.</summary>
+/// <summary>Builds the screen of the stories: a place in the town, with a counter or a wall from behind which the characters rise.</summary>
 static class StoryTemplate
 {
-    /// <summary>Makes the one that there is.</summary>
+    /// <summary>Creates the screen. The game has a single instance, not clones of a template.</summary>
     public static NarrativeController Make()
     {
         var screen = new SceneObject("Story");
@@ -19,7 +19,7 @@ static class StoryTemplate
         screen.Add<CanvasGroup>();
         var cover = screen.Fill("Cover");
         cover.Add<FillsView>();
-        cover.Add<Picture>(static p => p.Tint = Color.Clear);   // nothing behind it can be touched, also when the room is not there
+        cover.Add<Picture>(static p => p.Tint = Color.Clear);   // blocks presses on the screen behind, even while the room is hidden
         var room = Room(screen);
         var story = screen.Add<NarrativeController>(s => (s.CloseType, s.Scrim) = (CloseTransition.FADE_OUT, room));
 
@@ -36,19 +36,19 @@ static class StoryTemplate
 
         story.ContinueButton = before.Box("Continue", 0, -800, 168, 176).Show(Art.Round(Theme.GoldTop, Theme.GoldLow), catches: true);
         story.ContinueButton.Add<CanvasGroup>();
-        story.ContinueButton.Add<Appearance>();
+        story.ContinueButton.Add<PopIn>();
         story.ContinueButton.Box("Arrow", 4, 5, 76, 76).Show(Art.Back, Theme.LitBrown).Transform.LocalScale = new(-1, 1, 1);
         story.ContinueButton.Press(story, nameof(story.AdvanceFrame));
         story.DebugSkipNarrativeButton = screen.BigButton("Skip", "Skip", 430, -880, 170, 90, Art.DimButton);
         story.DebugSkipNarrativeButton.Press(story, nameof(story.OnCloseClicked));
         screen.Add<Conversation>(c => c._story = story);
-        screen.SetActive(false);   // the first picture is drawn before anything has been set up
+        screen.SetActive(false);   // else the first frame would show it before it has been set up
         return story;
     }
 
     // ---- The room ----
 
-    /// <summary>It is the scrim: a line that wants the town to be seen has none.</summary>
+    /// <summary>Adds the background. It is the scrim of the story, so a line with <see cref="NarrativeElementParameters.DisableScrim"/> hides it.</summary>
     static UIScrim Room(SceneObject screen)
     {
         var room = screen.Fill("Room");
@@ -73,12 +73,12 @@ static class StoryTemplate
 
     static SceneObject RiseWith(this SceneObject item, UIScrim room)
     {
-        item.Add<StandsInRoom>(s => s._room = room.CanvasGroup!);
+        item.Add<RisesWithRoom>(s => s._room = room.CanvasGroup!);
         return item;
     }
 
-    /// <summary>Comes up as the room appears, before anybody does, and sinks when it fades.</summary>
-    sealed class StandsInRoom : Component
+    /// <summary>Raises its object while the room fades in, before the characters come, and lowers it while the room fades out.</summary>
+    sealed class RisesWithRoom : Component
     {
         [Cloned] internal CanvasGroup _room = null!;
 
@@ -87,11 +87,12 @@ static class StoryTemplate
 
     // ---- People and words ----
 
-    /// <param name="screen">What it is a part of.</param>
-    /// <param name="name">How it is called.</param>
-    /// <param name="faceX">Where their faces are.</param>
-    /// <param name="faceY">How high.</param>
-    /// <param name="tail">Where the words point at them: how far from the box's outer edge.</param>
+    /// <summary>Adds one side of the story, a character's place and a speech box, below the screen.</summary>
+    /// <param name="screen">The parent.</param>
+    /// <param name="name">The name of the object.</param>
+    /// <param name="faceX">The horizontal position of the character's face.</param>
+    /// <param name="faceY">The vertical position of the character's face.</param>
+    /// <param name="tail">The distance of the speech box's tail from its left edge, or, if negative, from its right edge.</param>
     static NarrativeElement Side(SceneObject screen, string name, float faceX, float faceY, float tail)
     {
         var side = screen.Box(name, 0, -1250, 0, 0);
@@ -100,7 +101,7 @@ static class StoryTemplate
         box.Add<CanvasGroup>();
         var paper = box.Add<Picture>(static p => p.CatchesPointer = false);
         box.Box("Tail", tail, -17, 68, 52).At(tail > 0 ? 0 : 1, 0).Show(Art.NoteTip);
-        var words = box.Box("Line", 0, 0, 612, 135).Say("", 50, Theme.InkBrown, weight: 700);
+        var words = box.Box("Line", 0, 0, 612, 135).ShowText("", 50, Theme.InkBrown, weight: 700);
         (words.SmallestSize, words.Alignment) = (0, Vessel.UI.Alignment.Left);
         return side.Add<NarrativeElement>(e => (e.CharacterAnchor, e.TextBoxSprite, e.Text, e.ChildAutoOpen) = (place.Transform, paper, words, false));
     }
@@ -109,7 +110,7 @@ static class StoryTemplate
 
     static NarrativeFeedbackPanel Questions(SceneObject screen)
     {
-        var place = screen.Box("Questions", 0, 754, 0, 0);   // far from the button that goes on: who taps through a story must not answer by chance
+        var place = screen.Box("Questions", 0, 754, 0, 0);   // far from the Continue button, so that nobody who taps through a story answers by accident
         return place.Add<NarrativeFeedbackPanel>(panel =>
         {
             panel.StarRatingContainer = Question(place, "Stars", 700, out panel._starQuestion);
@@ -124,8 +125,8 @@ static class StoryTemplate
     {
         var sheet = place.Box(name, 0, 0, width, 300).Show(Art.Sheet, catches: true);
         sheet.Add<CanvasGroup>();
-        sheet.Add<Appearance>();
-        words = sheet.Box("Question", 0, 78, width - 80, 70).Say("", Theme.Body, Theme.InkBrown, Theme.Serif);
+        sheet.Add<PopIn>();
+        words = sheet.Box("Question", 0, 78, width - 80, 70).ShowText("", Theme.Body, Theme.InkBrown, Theme.Serif);
         sheet.SetActive(false);
         return sheet;
     }

@@ -2,10 +2,10 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Config;
 
-/// <summary>Where players may be asked whether the game may follow them.</summary>
+/// <summary>When players are asked for permission to track them.</summary>
 public enum ATTPopupLocation { Never, Loading, Level }
 
-/// <summary>Where a company keeps its papers, and how it is reached.</summary>
+/// <summary>A company's legal documents and support addresses, and when it asks for permission to track players.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class CompanyData
 {
@@ -21,6 +21,6 @@ public class CompanyData
 
     [JsonProperty("attPopupLocation")] public ATTPopupLocation ATTPopupLocation { get; set; }
 
-    /// <summary>How long a player who was asked is left alone; below 1 for ever.</summary>
+    /// <summary>The seconds after which a player who was asked for that permission can be asked again; below 1 for never.</summary>
     [JsonProperty("attPopupDeclineDelaySeconds")] public int ATTPopupDeclineDelaySeconds { get; set; }
 }

@@ -2,14 +2,14 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Config;
 
-/// <summary>Names another record.</summary>
+/// <summary>A reference to another record, by its id.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class ETIDContainer
 {
     [JsonProperty("eTID")]
     public string? eTID { get; set; }
 
-    /// <summary>For people.</summary>
+    /// <summary>A readable name for designers.</summary>
     [JsonProperty("name")]
     public string? Name { get; set; }
 }

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Config;
 
-/// <summary>A level of the player's experience.</summary>
+/// <summary>An experience level of the player.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class ExperienceLevelData
 {
@@ -10,7 +10,7 @@ public class ExperienceLevelData
 
     [JsonProperty("requiredExperience")] public int RequiredExperience { get; set; }
 
-    /// <summary>Amounts by item id.</summary>
+    /// <summary>The amounts of the rewards, by item id.</summary>
     [JsonProperty("rewards")] public Dictionary<string, int>? Rewards { get; set; }
 
     public bool HasRewards => Rewards is { Count: > 0 };

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Config;
 
-/// <summary>How experience grows into levels.</summary>
+/// <summary>The table of experience levels.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerExperienceLevelData : IModel
 {

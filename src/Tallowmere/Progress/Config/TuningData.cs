@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Config;
 
-/// <summary>Numbers by which the whole game is tuned.</summary>
+/// <summary>Global settings of the game.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class TuningData : IModel
 {
@@ -11,23 +11,23 @@ public class TuningData : IModel
     [JsonProperty("eTID")]
     public string? ModelId { get; set; }
 
-    /// <summary>The terms that the player must have accepted.</summary>
+    /// <summary>The version of the terms of service that the player must have accepted.</summary>
     [JsonProperty("termsOfServiceVersion")]
     public int TermsOfServiceVersion { get; set; }
 
-    /// <summary>The studio.</summary>
+    /// <summary>The settings of the studio that makes the game.</summary>
     [JsonProperty("fernholtSettings")]
     public CompanyData? FernholtData { get; set; }
 
-    /// <summary>The publisher.</summary>
+    /// <summary>The settings of the game's publisher.</summary>
     [JsonProperty("quarroIncSettings")]
     public CompanyData? QuarroIncData { get; set; }
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The duration in seconds.</summary>
     [JsonProperty("musicFadeOutTime")]
     public int MusicFadeOutTime { get; set; }
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The duration in seconds.</summary>
     [JsonProperty("musicFadeInTime")]
     public int MusicFadeInTime { get; set; }
 
@@ -35,11 +35,11 @@ public class TuningData : IModel
     [JsonProperty("musicMaxVolume")]
     public int MusicMaxVolume { get; set; }
 
-    /// <summary>After a pause of so many seconds the game begins anew.</summary>
+    /// <summary>The length of a pause, in seconds, after which the game restarts.</summary>
     [JsonProperty("sessionTimeoutSeconds")]
     public int sessionTimeoutSeconds { get; set; }
 
-    /// <summary>The oldest build that may play, its numbers with dots between them.</summary>
+    /// <summary>The lowest version of the game that may be played, such as "1.10.0".</summary>
     [JsonProperty("lowestAcceptableVersion")]
     public string? lowestVersion { get; set; }
 }

@@ -5,7 +5,7 @@ namespace Tallowmere.Progress.Grants;
 
 public enum GrantType { Item, Page, CounterSet, CounterIncrement, ScriptableActionComplete, MinimumItem, Data }
 
-/// <summary>Something that configuration gives to the player.</summary>
+/// <summary>An item, page or change of a counter that content grants to the player.</summary>
 public class GrantData : IModel
 {
     [JsonProperty("eTID")] public string? ModelId { get; set; }
@@ -20,7 +20,7 @@ public class GrantData : IModel
     [JsonProperty("requirements")] public List<RequirementData>? Requirements { get; set; }
 }
 
-/// <summary>A grant as it was paid.</summary>
+/// <summary>A grant that was executed.</summary>
 public class GrantResult
 {
     public GrantType Type { get; set; }

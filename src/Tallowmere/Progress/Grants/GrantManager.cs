@@ -8,18 +8,18 @@ using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Progress.Grants;
 
-/// <summary>Pays what configuration grants to the player: items, pages of the spellbook, and counters.</summary>
+/// <summary>Executes the grants that content defines: gives items and spellbook pages to the player, and changes counters.</summary>
 public class GrantManager : BaseManager
 {
     const string kingdom = "grant", phylum = "execute";
     const float MinimumItemDelay = .15f;
 
-    /// <param name="grants">Paid in order, each if its conditions hold; none pays nothing.</param>
-    /// <param name="results">Receives what was paid, if given.</param>
-    /// <param name="toDoobers">Whether items are seen flying to their counters.</param>
-    /// <param name="clearResults">Whether <paramref name="results"/> is emptied first.</param>
-    /// <param name="doGrant">False only records, but for pages.</param>
-    /// <param name="isIAP">Whether it was bought for money. What is granted counts as free all the same.</param>
+    /// <param name="grants">The grants, which are executed in order if their requirements are met; may be null.</param>
+    /// <param name="results">Receives a result for each grant of items, counters or data; may be null.</param>
+    /// <param name="toDoobers">Whether items visibly fly to their counters on the screen.</param>
+    /// <param name="clearResults">Whether <paramref name="results"/> is cleared first.</param>
+    /// <param name="doGrant">False to only fill <paramref name="results"/>. Spellbook pages are granted even then.</param>
+    /// <param name="isIAP">Whether the player bought the grants for real money. This has no effect: granted items always count as free.</param>
     public virtual void Execute(IList<GrantData>? grants, IList<GrantResult>? results, bool toDoobers, bool clearResults, bool doGrant, bool isIAP)
     {
         if (clearResults) results?.Clear();
@@ -35,7 +35,7 @@ public class GrantManager : BaseManager
         if (_appManager.RequirementManager.CheckRequirements(grant.Requirements)) Pay(grant.Type, grant.Amount, grant.Data, results, toDoobers, doGrant);
     }
 
-    // ---- Paying what was recorded ----
+    // ---- Recorded results ----
 
     public void ExecuteResults(IList<GrantResult>? grantResults, bool toDoobers, bool isIAP)
     {
@@ -49,7 +49,7 @@ public class GrantManager : BaseManager
         if (grantResult is not null) Pay(grantResult.Type, grantResult.Amount, grantResult.Data, null, toDoobers, doGrant: true);
     }
 
-    /// <summary>The items among the results, by their ids; of two of one item the later counts.</summary>
+    /// <summary>Returns the item amounts among the results, by item id. If several results have the same item, the last one counts.</summary>
     [return: NotNullIfNotNull(nameof(grantResults))]
     public static Dictionary<string, int>? FlattenResourceGrantResults(List<GrantResult>? grantResults)
     {
@@ -67,7 +67,7 @@ public class GrantManager : BaseManager
             if (result is { Type: GrantType.Item, Data: { } item }) results[item] = result.Amount;
     }
 
-    // ---- One grant ----
+    // ---- Single grants ----
 
     void Pay(GrantType type, int amount, string? data, IList<GrantResult>? results, bool toDoobers, bool doGrant)
     {

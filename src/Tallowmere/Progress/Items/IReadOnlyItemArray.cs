@@ -1,28 +1,28 @@
 namespace Tallowmere.Progress.Items;
 
-/// <summary>Items of which somebody has, gets or owes so many.</summary>
+/// <summary>A collection of item amounts that can only be read, such as an inventory or a price.</summary>
 public interface IReadOnlyItemCollection : IReadOnlyCollection<ItemAmount>
 {
     bool Contains(Item? item);
 
-    /// <summary>As <see cref="ContainsAmount(ItemAmount)"/>: it need not be one entry.</summary>
+    /// <summary>The same as <see cref="ContainsAmount(ItemAmount)"/>.</summary>
     bool Contains(ItemAmount item);
 
-    /// <summary>Whether there is at least that much of the item.</summary>
+    /// <summary>Whether the collection contains at least this amount of the item, over all entries.</summary>
     bool ContainsAmount(ItemAmount item);
 
-    /// <summary>Whether there is enough for all of them together.</summary>
+    /// <summary>Whether the collection contains enough for all of the items together.</summary>
     bool ContainsAmount(IReadOnlyItemArray items);
 
     int GetAmount(Item? item);
 }
 
-/// <summary>Item amounts in an order; one item may stand among them several times.</summary>
+/// <summary>A list of item amounts, in which an item can have several entries.</summary>
 public interface IReadOnlyItemArray : IReadOnlyItemCollection, IReadOnlyList<ItemAmount>
 {
-    /// <summary>The first entry of the item, or -1.</summary>
+    /// <summary>Returns the index of the item's first entry, or -1.</summary>
     int IndexOf(Item? item);
 
-    /// <summary>The first entry of the item with just that amount, or -1.</summary>
+    /// <summary>Returns the index of the first entry with this item and exactly this amount, or -1.</summary>
     int IndexOf(ItemAmount item);
 }

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>How much of an item the player got for nothing, and how much for money.</summary>
+/// <summary>The amount of an item that the player owns, split into a free part and a part that was bought for real money.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public readonly record struct InventoryAmount(
     [property: JsonProperty("freeAmount")] int FreeAmount,

@@ -5,7 +5,7 @@ using Vessel;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>Something that a player can own. There is one object for each id, in the <see cref="ModelDatabase"/>.</summary>
+/// <summary>Something that a player can own. There is one instance per id, in the <see cref="ModelDatabase"/>.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class Item : IModel, IComparable<Item>
 {
@@ -14,7 +14,7 @@ public class Item : IModel, IComparable<Item>
 
     public string? Name => ModelId;
 
-    /// <summary>The path of its picture.</summary>
+    /// <summary>The path of the item's picture.</summary>
     [JsonProperty("icon")]
     public string? Icon { get; set; }
 
@@ -24,18 +24,18 @@ public class Item : IModel, IComparable<Item>
     [JsonProperty("itemInventory")]
     public ItemInventoryType ItemInventoryType { get; set; }
 
-    /// <summary>What the shop reckons one of it to be worth.</summary>
+    /// <summary>The value of one item, from which the shop calculates prices.</summary>
     [JsonProperty("baseValue")]
     public int BaseValue { get; set; }
 
-    /// <summary>Whether it takes no place among the others of its <see cref="ItemInventoryType"/>.</summary>
+    /// <summary>Whether the item does not count towards the total amount of its <see cref="ItemInventoryType"/>.</summary>
     [JsonProperty("noInventoryAmount")]
     public bool NoInventoryAmount { get; set; }
 
     [JsonProperty("defaultColor")]
     public string? DefaultColor { get; set; }
 
-    /// <summary>What is heard when it flies to its counter.</summary>
+    /// <summary>The sound that plays when the item flies to its counter.</summary>
     [JsonProperty("dooberSoundData")]
     public SoundEffectData? DooberSoundData { get; set; }
 
@@ -53,7 +53,7 @@ public class Item : IModel, IComparable<Item>
 
     public int CompareTo(Item? other) => Compare(this, other);
 
-    /// <summary>Orders by id; no item comes first.</summary>
+    /// <summary>Compares two items by id; null comes first.</summary>
     public static int Compare(Item? x, Item? y) => string.CompareOrdinal(x?.ModelId, y?.ModelId);
 
     public override int GetHashCode() => ModelId?.GetHashCode() ?? 0;
@@ -61,5 +61,5 @@ public class Item : IModel, IComparable<Item>
     public override string ToString() => $"[Name:{ModelId}, Type:{GetType().Name}]";
 }
 
-/// <summary>Money of the game.</summary>
+/// <summary>An in-game currency.</summary>
 public class CurrencyItem : Item;

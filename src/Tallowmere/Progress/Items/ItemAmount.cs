@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>So many of an item. Its text, "e_item_coin:5", is also how it is stored.</summary>
+/// <summary>An item and an amount. The text, such as "e_item_coin:5", is also the format in which it is saved.</summary>
 public readonly struct ItemAmount(Item? item, int amount) : IEquatable<ItemAmount>, IComparable<ItemAmount>
 {
     public static readonly ItemAmount Empty;
@@ -13,7 +13,7 @@ public readonly struct ItemAmount(Item? item, int amount) : IEquatable<ItemAmoun
 
     public bool IsEmpty => Item is null || Amount == 0;
 
-    /// <summary>Reads what <see cref="ToString"/> writes. An unknown item gives none, an unreadable amount 0.</summary>
+    /// <summary>Parses the result of <see cref="ToString"/>. An unknown item becomes null, and an invalid amount 0.</summary>
     public static ItemAmount FromToString(string text)
     {
         var parts = text.Split(':');
@@ -41,7 +41,7 @@ public readonly struct ItemAmount(Item? item, int amount) : IEquatable<ItemAmoun
     public static bool operator !=(ItemAmount a, ItemAmount b) => !a.Equals(b);
 }
 
-/// <summary>So many of an item of one class.</summary>
+/// <summary>An amount of an item of a specific class.</summary>
 public readonly struct ItemAmount<T>(T? item, int amount) : IEquatable<ItemAmount<T>>, IComparable<ItemAmount<T>> where T : Item
 {
     public static readonly ItemAmount<T> Empty;
@@ -60,7 +60,7 @@ public readonly struct ItemAmount<T>(T? item, int amount) : IEquatable<ItemAmoun
 
     public static implicit operator ItemAmount(ItemAmount<T> typed) => new(typed.Item, typed.Amount);
 
-    /// <summary>Fails for an item of another class.</summary>
+    /// <summary>Throws if the item is of another class.</summary>
     public static explicit operator ItemAmount<T>(ItemAmount plain) => new((T?)plain.Item, plain.Amount);
 
     public static bool operator ==(ItemAmount<T> a, ItemAmount<T> b) => a.Equals(b);

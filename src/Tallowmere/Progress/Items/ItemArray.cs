@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>A list of item amounts. What is added stands by itself, unless it is merged.</summary>
+/// <summary>A list of item amounts. The Add methods always create a new entry; the Merge methods add to an existing entry of the item.</summary>
 public sealed class ItemArray : ItemArrayBase, IList<ItemAmount>, IList
 {
     public ItemArray() : this([], copy: false) { }
@@ -15,11 +15,11 @@ public sealed class ItemArray : ItemArrayBase, IList<ItemAmount>, IList
 
     public ItemArray(IEnumerable<ItemAmount> items) : this([.. items], copy: false) { }
 
-    /// <param name="items">The entries.</param>
-    /// <param name="copy">False takes the list itself: whoever gave it sees all changes.</param>
+    /// <param name="items">The item amounts.</param>
+    /// <param name="copy">Whether to copy the list. Otherwise it is used directly, and the caller sees all later changes.</param>
     public ItemArray(List<ItemAmount> items, bool copy) : base(items, copy) { }
 
-    /// <summary>A new one each time, as whoever gets it may add to it.</summary>
+    /// <summary>Returns a new list on each call, because callers may add to it.</summary>
     public static ItemArray Empty => [];
 
     public int Capacity
@@ -34,7 +34,7 @@ public sealed class ItemArray : ItemArrayBase, IList<ItemAmount>, IList
         set => Entries[index] = value;
     }
 
-    /// <summary>Turns amounts by id into a list. Ids that name no item are left out.</summary>
+    /// <summary>Converts amounts by item id to a list. Skips unknown ids.</summary>
     public static ItemArray FromDictionarySafe(IReadOnlyDictionary<string, int>? items)
     {
         var array = new ItemArray();
@@ -61,7 +61,7 @@ public sealed class ItemArray : ItemArrayBase, IList<ItemAmount>, IList
 
     public void InsertRange(int index, IEnumerable<ItemAmount> items) => Entries.InsertRange(index, items);
 
-    /// <summary>Adds to the first entry of the item, or makes one.</summary>
+    /// <summary>Adds the amount to the item's first entry, or creates one.</summary>
     public void Merge(ItemAmount item)
     {
         var index = IndexOf(item.Item);
@@ -76,7 +76,7 @@ public sealed class ItemArray : ItemArrayBase, IList<ItemAmount>, IList
         foreach (var item in items) Merge(item);
     }
 
-    /// <summary>Removes the first entry of the item with just that amount.</summary>
+    /// <summary>Removes the first entry with this item and exactly this amount.</summary>
     public bool Remove(ItemAmount item) => Entries.Remove(item);
 
     public bool Remove(Item? item, int amount) => Remove(new(item, amount));
@@ -94,7 +94,7 @@ public sealed class ItemArray : ItemArrayBase, IList<ItemAmount>, IList
 
     public void Sort() => Entries.Sort();
 
-    // ---- For those who know no items ----
+    // ---- Untyped interfaces ----
 
     bool ICollection<ItemAmount>.IsReadOnly => false;
     bool IList.IsReadOnly => false;
@@ -128,7 +128,7 @@ public sealed class ItemArray : ItemArrayBase, IList<ItemAmount>, IList
     }
 }
 
-/// <summary>Item amounts that stay as they are.</summary>
+/// <summary>A list of item amounts that cannot be changed.</summary>
 public sealed class ReadOnlyItemArray : ItemArrayBase
 {
     public static readonly ReadOnlyItemArray Empty = new();

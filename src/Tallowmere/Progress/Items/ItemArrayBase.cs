@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>What can be asked of a list of item amounts. The lists are short, so all questions walk them.</summary>
+/// <summary>The queries that all lists of item amounts have in common. They search linearly, because the lists are short.</summary>
 public abstract class ItemArrayBase : IReadOnlyItemArray
 {
     private protected ItemArrayBase(List<ItemAmount> items, bool copy)
@@ -39,7 +39,7 @@ public abstract class ItemArrayBase : IReadOnlyItemArray
         return true;
     }
 
-    /// <summary>The sum of all entries of the item.</summary>
+    /// <summary>Returns the total amount of the item over all entries.</summary>
     public int GetAmount(Item? item)
     {
         var sum = 0;

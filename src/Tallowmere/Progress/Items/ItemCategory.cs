@@ -1,6 +1,6 @@
 namespace Tallowmere.Progress.Items;
 
-/// <summary>What kinds of thing an item is.</summary>
+/// <summary>The categories to which an item belongs, as flags.</summary>
 [Flags]
 public enum ItemCategory : ulong
 {
@@ -11,14 +11,14 @@ public enum ItemCategory : ulong
     Chest = 8,
 }
 
-/// <summary>The part of the inventory in which an item lies.</summary>
+/// <summary>The section of the inventory to which an item belongs.</summary>
 public enum ItemInventoryType { None, Currencies, Powerups, Chests }
 
 public static class ItemCategoryExtensions
 {
-    /// <summary>Whether it is all that is asked for.</summary>
+    /// <summary>Whether the category includes all flags of <paramref name="value"/>.</summary>
     public static bool MatchesTo(this ItemCategory category, ItemCategory value) => (category & value) == value;
 
-    /// <summary>Whether it is any of what is asked for.</summary>
+    /// <summary>Whether the category includes at least one flag of <paramref name="value"/>.</summary>
     public static bool MatchesAnyOf(this ItemCategory category, ItemCategory value) => (category & value) != 0;
 }

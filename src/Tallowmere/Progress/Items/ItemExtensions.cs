@@ -4,10 +4,10 @@ namespace Tallowmere.Progress.Items;
 
 public static class ItemExtensions
 {
-    /// <summary>Finds the item of an id.</summary>
+    /// <summary>Finds an item by its id.</summary>
     public static bool TryParse(string? input, [NotNullWhen(true)] out Item? item) => ModelDatabase.TryGetModel(input, out item);
 
-    /// <summary>The items that are any of the given kinds.</summary>
+    /// <summary>Returns the items that belong to at least one of the given categories.</summary>
     public static List<Item> GetAllItemsOfCategory(ItemCategory category)
     {
         var items = ModelDatabase.GetAllOfType<Item>();

@@ -6,7 +6,7 @@ using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>An item as its id. Reads a whole item object too.</summary>
+/// <summary>Writes an item as its id. Reads ids and whole item objects.</summary>
 public sealed class ItemJsonConverter : JsonConverter
 {
     public override bool CanConvert(Type objectType) => objectType == typeof(Item) || objectType.BaseType == typeof(Item);
@@ -21,7 +21,7 @@ public sealed class ItemJsonConverter : JsonConverter
     };
 }
 
-/// <summary>An item amount as its text.</summary>
+/// <summary>Writes an item amount as text, such as "e_item_coin:5".</summary>
 public sealed class ItemAmountJsonConverter : JsonConverter
 {
     public override bool CanConvert(Type objectType) => objectType == typeof(ItemAmount);
@@ -34,7 +34,7 @@ public sealed class ItemAmountJsonConverter : JsonConverter
             : throw new JsonSerializationException("Unexpected token to parse ItemAmount from json!");
 }
 
-/// <summary>Dictionaries by item, written under the items' ids. An id that names no item any more is left out.</summary>
+/// <summary>Writes dictionaries whose keys are items, with the items' ids as keys. Skips unknown ids when reading.</summary>
 public sealed class DictionaryWithItemKeyJsonConverter : DictionaryKeyJsonConverter<Item>
 {
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer)

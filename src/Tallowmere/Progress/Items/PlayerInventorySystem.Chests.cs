@@ -2,10 +2,10 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>Opens chests.</summary>
+/// <summary>The part of the inventory that opens chests.</summary>
 public partial class PlayerInventorySystem
 {
-    /// <summary>Gives what is in them for chests that the player has.</summary>
+    /// <summary>Removes chests from the inventory, then adds and returns their contents. Throws if the player has too few of them.</summary>
     public ItemArray RecursivelyOpenChest(ItemAmount<ChestItem> chests, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
         if (!CanRemoveItem(chests)) throw new ArgumentException(FormattableString.Invariant($"Invalid inventory amount to open {chests.Item!.ModelId} chests: {chests.Amount}"));
@@ -16,7 +16,7 @@ public partial class PlayerInventorySystem
         return rewards;
     }
 
-    /// <summary>Draws what is in so many chests. Within one second it is the same each time.</summary>
+    /// <summary>Draws the contents of chests without changing the inventory. Calls within the same second give the same result.</summary>
     public static ItemArray RollChestRewards(ItemAmount<ChestItem> chests)
     {
         var rewards = new ItemArray();
@@ -25,10 +25,10 @@ public partial class PlayerInventorySystem
         return rewards;
     }
 
-    /// <param name="chest">What is opened.</param>
-    /// <param name="rewards">Receives what is no chest.</param>
-    /// <param name="opened">The chests that may not come out any more, or they could hold each other without end.</param>
-    /// <param name="random">Draws.</param>
+    /// <param name="chest">The chest to open.</param>
+    /// <param name="rewards">Receives the drawn items, apart from chests, which are opened.</param>
+    /// <param name="opened">Chests that were opened already. They are skipped, because chests may contain each other.</param>
+    /// <param name="random">The random generator.</param>
     static void Open(ChestItem? chest, ItemArray rewards, List<Item?> opened, QRandom random)
     {
         foreach (var (item, amount) in ItemArray.FromDictionarySafe(chest?.Drops.GetRand(random)?.Items))

@@ -4,7 +4,7 @@ using Tallowmere.Util.Pools;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>What can be asked of the inventory.</summary>
+/// <summary>The queries of the inventory.</summary>
 public partial class PlayerInventorySystem
 {
     public int Count => items.Count;
@@ -41,7 +41,7 @@ public partial class PlayerInventorySystem
         return !Missing(items).Any();
     }
 
-    /// <summary>What the player lacks to pay it all.</summary>
+    /// <summary>Returns the items that the player lacks to pay all of the given ones.</summary>
     public ItemArray GetMissingItems(IReadOnlyItemArray items)
     {
         ArgumentNullException.ThrowIfNull(items);
@@ -60,14 +60,14 @@ public partial class PlayerInventorySystem
 
     public override string ToString() => $"[Count: {Count}, Items: \"{string.Join(',', this)}\"]";
 
-    // ---- Whether it can change ----
+    // ---- Checks before a change ----
 
     public bool CanRemoveItem(ItemAmount item) => GetAmount(ItemOf(item)) >= item.Amount;
 
     public bool CanRemoveItems(IReadOnlyItemArray items) =>
         items is null ? throw new ArgumentException("Items is null.", nameof(items)) : ContainsAmount(items);
 
-    /// <summary>There is room for everything.</summary>
+    /// <summary>Always true, because the inventory is unlimited. Throws if the item is null.</summary>
     public bool CanAddItem(ItemAmount item)
     {
         _ = ItemOf(item);
@@ -80,9 +80,9 @@ public partial class PlayerInventorySystem
 
     public bool CanAddItems(IReadOnlyItemArray items, out ItemInventoryType fullInventoryType) => CanAddItems(items, null, out fullInventoryType);
 
-    /// <param name="items">What would be added.</param>
-    /// <param name="removeItems">What would be given for it.</param>
-    /// <param name="fullInventoryType">Where there is no room.</param>
+    /// <param name="items">The items to add.</param>
+    /// <param name="removeItems">The items that would be removed in exchange; may be null.</param>
+    /// <param name="fullInventoryType">The full section of the inventory. Always None, because the inventory is unlimited.</param>
     public bool CanAddItems(IReadOnlyItemArray items, IReadOnlyItemArray? removeItems, out ItemInventoryType fullInventoryType)
     {
         ArgumentNullException.ThrowIfNull(items);
@@ -90,12 +90,12 @@ public partial class PlayerInventorySystem
         return true;
     }
 
-    /// <summary>Null where there is no end of it.</summary>
+    /// <summary>Returns the maximum amount of items in a section of the inventory. Always null, because it is unlimited.</summary>
     public int? GetCapacity(ItemInventoryType type) => null;
 
     public int? GetCapacityLeft(ItemInventoryType type) => GetCapacity(type) - GetAmount(type);
 
-    /// <summary>What is missing of each entry, when those before it are paid.</summary>
+    /// <summary>Returns for each entry what is still missing after the entries before it were paid. Skips entries that the player can pay.</summary>
     IEnumerable<ItemAmount> Missing(IReadOnlyItemArray wanted)
     {
         using var claimed = DictionaryPool<Item, int>.Shared.Scoped();

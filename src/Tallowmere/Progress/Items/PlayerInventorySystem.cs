@@ -6,19 +6,19 @@ using Tallowmere.Rules.Runtime;
 namespace Tallowmere.Progress.Items;
 
 /// <summary>
-/// What the player owns. Holdings change only here; each change is counted for the day, and told with the reason that its
-/// cause gives in up to five steps, from the kingdom to the genus.
+/// The items that the player owns. Each change is made here, counted for the day, and reported by events with its reason,
+/// which consists of up to five categories from general (kingdom) to specific (genus).
 /// </summary>
 [JsonObject(MemberSerialization.OptIn)]
 public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollection
 {
-    /// <summary>Ids that items had once, and have now.</summary>
+    /// <summary>The current ids of items that were renamed, by their old ids.</summary>
     static readonly Dictionary<string, string> renamed = new(StringComparer.Ordinal) { ["e_item_xp"] = "e_item_experience" };
 
-    /// <summary>Every entry holds at least 1.</summary>
+    /// <summary>The owned items, each with an amount of at least 1.</summary>
     readonly Dictionary<Item, InventoryAmount> items = [];
 
-    /// <summary>What the player has of items that the content lacks. It may be back the next time, and so are they.</summary>
+    /// <summary>Owned items that the current content does not contain, by id. They are saved as well, because later content may contain them again.</summary>
     readonly Dictionary<string, InventoryAmount> unknown = new(StringComparer.Ordinal);
 
     public delegate void ItemAddedHandler(Item item, int amount, int amountAfter, bool paid,
@@ -54,14 +54,14 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
         }
     }
 
-    /// <summary>A new player gets what the configuration gives.</summary>
+    /// <summary>Gives a new player the initial items and counters from the configuration.</summary>
     protected override void OnPostInitialize(bool firstTime)
     {
         if (!firstTime || !ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var config)) return;
         foreach (var (counter, value) in config.InitialItems)
         {
             try { GameState.GetGameState().setCounter(counter, value); }
-            catch (Exception failure) { Log<PlayerInventorySystem>.Error("A new player begins without {0}: {1}", counter, failure.Message); }   // but does begin
+            catch (Exception failure) { Log<PlayerInventorySystem>.Error("The initial value of {0} could not be set for a new player: {1}", counter, failure.Message); }   // the game starts all the same
         }
     }
 
@@ -76,9 +76,9 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
     public void AddItem(ItemAmount item, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
         AddItem(item, paid: false, kingdom, phylum, clazz, family, genus);
 
-    /// <param name="item">An item, and at least 1 of it.</param>
-    /// <param name="paid">Whether it was bought for money.</param>
-    /// <param name="kingdom">With the four that follow: why.</param>
+    /// <param name="item">The item, and an amount of at least 1.</param>
+    /// <param name="paid">Whether the item was bought for real money.</param>
+    /// <param name="kingdom">With the following four: the reason, from general to specific.</param>
     public void AddItem(ItemAmount item, bool paid, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
         var why = new Reason(kingdom, phylum, clazz, family, genus);
@@ -90,7 +90,7 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
     public void AddItems(IReadOnlyItemArray items, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
         AddItems(items, paid: false, kingdom, phylum, clazz, family, genus);
 
-    /// <summary>Adds one after the other; when one is refused, those before it stay.</summary>
+    /// <summary>Adds the items in order. If one is invalid, throws but keeps the ones before it.</summary>
     /// <inheritdoc cref="AddItem(ItemAmount, bool, string, string, string, string, string)"/>
     public void AddItems(IReadOnlyItemArray items, bool paid, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
@@ -106,7 +106,7 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
     public void RemoveItem(Item? item, int amount, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
         RemoveItem(new ItemAmount(item, amount), kingdom, phylum, clazz, family, genus);
 
-    /// <summary>Spends what was paid for first. Fails when there is not enough.</summary>
+    /// <summary>Removes an item, the part that was bought for real money first. Throws if the player does not have enough.</summary>
     public void RemoveItem(ItemAmount item, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
         var why = new Reason(kingdom, phylum, clazz, family, genus);
@@ -115,7 +115,7 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
         ItemRemoved?.Invoke(item);
     }
 
-    /// <summary>Removes one after the other; ask first whether there is enough of all.</summary>
+    /// <summary>Removes the items in order. If the player lacks one, throws without restoring the ones before it, so check that first.</summary>
     public void RemoveItems(IReadOnlyItemArray items, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
         ArgumentNullException.ThrowIfNull(items);
@@ -125,7 +125,7 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
         Log<PlayerInventorySystem>.Debug("Items removed: {0} ({1})", items, why);
     }
 
-    /// <summary>Gives one for the other. Either may be missing.</summary>
+    /// <summary>Removes the price and adds the rewards. One of them may be null.</summary>
     public void PurchaseItems(IReadOnlyItemArray? price, IReadOnlyItemArray? rewards, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
         if (price is null && rewards is null) throw new ArgumentException("Both price and rewards can't be null.");
@@ -138,7 +138,7 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
         foreach (var item in rewards) ItemAdded?.Invoke(item);
     }
 
-    // ---- One entry ----
+    // ---- Single items ----
 
     void Add(ItemAmount entry, bool paid, Reason why)
     {
@@ -146,7 +146,7 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
         CountForDay(item, "added", amount);
         CountForDay(item, "added_additive", amount);
         var held = items[item] = items.GetValueOrDefault(item) + (paid ? new(0, amount) : new InventoryAmount(amount, 0));
-        Player.MarkChanged();   // before others hear of it, who may fail
+        Player.MarkChanged();   // before the event, as its handlers may throw
         ItemAddedDetailed?.Invoke(item, amount, held.TotalAmount, paid, why.Kingdom, why.Phylum, why.Class, why.Family, why.Genus);
     }
 

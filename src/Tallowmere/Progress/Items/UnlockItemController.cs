@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>Presents something that the player can use from now on.</summary>
+/// <summary>The popup that announces a newly unlocked item.</summary>
 public sealed class UnlockItemController : Popup
 {
     [Cloned] internal Text _title = null!, _itemName = null!, _itemDescription = null!;

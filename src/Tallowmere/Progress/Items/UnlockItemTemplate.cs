@@ -11,7 +11,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>The new thing stands in rays, left of its name.</summary>
+/// <summary>Builds the popup for an unlocked item: its picture with rays of light on the left, its name and description on the right.</summary>
 static class UnlockItemTemplate
 {
     static readonly Sprite dusk = new(320, 500, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#6b4a9c")), (1, Color.Hex("#3a2460"))));
@@ -34,9 +34,9 @@ static class UnlockItemTemplate
         });
 
         popup._title = sheet.Ribbon("");
-        popup._itemName = sheet.Box("Name", 161, 139, 470, 84).Say("", 68, Theme.InkBrown, Theme.Serif);
-        popup._itemDescription = sheet.Box("Description", 161, 30, 470, 130).Say("", 40, Theme.FaintBrown, weight: 700);
-        var where = sheet.Box("Where", 161, -77, 470, 56).Say("Now in the shop", 40, Theme.InkBrown, weight: 700);
+        popup._itemName = sheet.Box("Name", 161, 139, 470, 84).ShowText("", 68, Theme.InkBrown, Theme.Serif);
+        popup._itemDescription = sheet.Box("Description", 161, 30, 470, 130).ShowText("", 40, Theme.FaintBrown, weight: 700);
+        var where = sheet.Box("Where", 161, -77, 470, 56).ShowText("Now in the shop", 40, Theme.InkBrown, weight: 700);
         popup._itemName.Alignment = popup._itemDescription.Alignment = where.Alignment = Alignment.Left;
         var on = sheet.BigButton("On", "Wonderful", 161, -184, 470, 116);
         on.Press(popup, nameof(popup.OnCloseClicked)).Object.Add<AndroidBackButton>();

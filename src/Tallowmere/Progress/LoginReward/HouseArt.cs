@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.LoginReward;
 
-/// <summary>The house whose windows light up one after the other, with each day that a player comes back.</summary>
+/// <summary>The pictures for the daily rewards: a house with a window for each day.</summary>
 static class HouseArt
 {
     public const float PaneWidth = 200, PaneHeight = 226, DoorWidth = 272, DoorHeight = 318;
@@ -15,14 +15,14 @@ static class HouseArt
 
     static readonly Color plaster = Color.Hex("#fff0d0"), plasterLow = Color.Hex("#c99a6a");
 
-    /// <summary>The night around it, darker towards the street, as wide as the window.</summary>
+    /// <summary>The darkness around the house, which increases towards the street. As wide as the window.</summary>
     public static readonly Sprite Night = new(1080, 1920, static (canvas, size) =>
     {
         canvas.Wash(new(0, 300, size.Width, size.Height), (0, Theme.Ink.WithAlpha(0)), (.8f, Theme.Ink.WithAlpha(.72f)), (1, Theme.Ink.WithAlpha(.85f)));
         canvas.Wash(new(0, 1640, size.Width, size.Height), (0, Theme.Night.WithAlpha(.2f)), (.2f, Theme.Night), (1, Theme.Ink));
     });
 
-    /// <summary>All of it but its windows. The roof bears the name.</summary>
+    /// <summary>The house without its windows. The title is painted on the roof.</summary>
     public static readonly Sprite House = new(1080, 1920, static (canvas, size) =>
     {
         canvas.Scale(size.Width / 1080, size.Height / 1920);
@@ -69,7 +69,7 @@ static class HouseArt
         canvas.DrawPath(roof, Brush.Line(Color.Hex("#ffcf9a").WithAlpha(.5f), 5));
     }
 
-    // ---- Windows, and the door, which is one of them ----
+    // ---- Windows and the door ----
 
     public static readonly Sprite Frame = Around(PaneWidth, PaneHeight, PaneRadius, 14), DoorFrame = Around(DoorWidth, DoorHeight, DoorRadius, 20, isDoor: true);
 
@@ -80,12 +80,12 @@ static class HouseArt
     public static readonly Sprite Bright = Pane(PaneWidth, PaneHeight, PaneRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), hasRays: true),
         BrightDoor = Pane(DoorWidth, DoorHeight, DoorRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), hasRays: true, isDoor: true);
 
-    /// <summary>What shines through it onto the wall.</summary>
+    /// <summary>The light that a lit window throws on the wall.</summary>
     public static readonly Sprite Glow = new(PaneWidth, PaneHeight, static (canvas, size) => canvas.Soft(SKRect.Create(size), 60, Theme.Candle, 34), overhang: 110);
 
     public static readonly Sprite Sill = new(248, 20, static (canvas, size) => canvas.Block(SKRect.Create(size), 8, plaster, Color.Hex("#b98a5c")));
 
-    /// <summary>Seen from the front, closed; or folded back at the side.</summary>
+    /// <summary>A closed shutter, seen from the front.</summary>
     public static readonly Sprite Shutter = new(98, 218, static (canvas, size) =>
     {
         Leaf(canvas, size, Color.Hex("#6fb8a8"), Color.Hex("#2c6a70"));
@@ -93,6 +93,7 @@ static class HouseArt
         Heart(canvas, size.Width / 2, 50, 36, Color.Hex("#ffd98a").WithAlpha(.85f));
     });
 
+    /// <summary>An open shutter at the side of the window, seen from its edge.</summary>
     public static readonly Sprite Folded = new(24, 218, static (canvas, size) => Leaf(canvas, size, Color.Hex("#6fb8a8"), Color.Hex("#2c6a70")));
 
     public static readonly Sprite Door = new(DoorWidth, DoorHeight, static (canvas, size) =>
@@ -125,7 +126,7 @@ static class HouseArt
         canvas.Restore();
     }
 
-    /// <summary>A door is round above, and stands on the ground.</summary>
+    /// <summary>Clips the canvas to the shape of a window, or to that of the door, which is only rounded at the top.</summary>
     static void ClipTo(SKCanvas canvas, SKSize size, float radius, bool isDoor)
     {
         canvas.ClipRect(SKRect.Create(size), antialias: true);

@@ -5,17 +5,17 @@ namespace Tallowmere.Progress.LoginReward;
 
 public enum LoginRewardCollectStatus
 {
-    /// <summary>Its day has not come.</summary>
+    /// <summary>The day has not been reached yet.</summary>
     Uncollectible,
     Collectible,
     Collected,
 }
 
-/// <summary>A day of the player's loop, and what it gives.</summary>
+/// <summary>A day in the player's loop of daily rewards.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class LoginDayReward
 {
-    /// <summary>Kept as texts: an item that the content lacks today may be back tomorrow.</summary>
+    /// <summary>The items as text, because an item that the current content lacks may exist again later.</summary>
     [JsonProperty("items", DefaultValueHandling = DefaultValueHandling.Include)]
     List<string> savedItems = [];
 

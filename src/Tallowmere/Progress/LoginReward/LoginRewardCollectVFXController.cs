@@ -4,7 +4,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Progress.LoginReward;
 
-/// <summary>Lets something that was collected go up in light, and is gone with it.</summary>
+/// <summary>Plays the effect of a collected reward, which dissolves in light, and then destroys itself.</summary>
 public sealed class LoginRewardCollectVFXController : Component, IAnimatorStateChangeListener
 {
     internal const string Reveal = "reveal", Over = "Over";

@@ -11,7 +11,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Progress.LoginReward;
 
-/// <summary>The days for which the player is rewarded: those that were, those that wait, and when the next one comes.</summary>
+/// <summary>The popup with the daily rewards: which are collected, which can be collected, and when the next one comes.</summary>
 public sealed class LoginRewardController : Popup
 {
     const string CollectSound = "e_sfx_reward_collect";
@@ -19,11 +19,11 @@ public sealed class LoginRewardController : Popup
     [Cloned] internal PrefabListController _listController = null!;
     [Cloned] internal Text _buttonText = null!;
 
-    /// <summary>A last day that stands alone in its row.</summary>
+    /// <summary>The card of the last day, if that is alone in its row of the grid.</summary>
     [Cloned] internal TimedRewardListItemController? _uniqueCard;
     [Cloned] internal GridLayout _itemGrid = null!;
 
-    /// <summary>How many days a template means to show before and after the current one. There is room for all of them.</summary>
+    /// <summary>The number of days to show before and after the current one. Not used, because there is room for all days.</summary>
     [Cloned] internal int _pastIntervals, _nextIntervals;
 
     List<LoginDayReward>? allCollectibleRewards;
@@ -90,7 +90,7 @@ public sealed class LoginRewardController : Popup
 
     public void OnMainButtonClicked()
     {
-        if (Rests) return;   // the second press of two was not meant for the "OK" that has just come
+        if (IgnoresPresses) return;   // ignores the second press of a double click, which would hit the new "OK"
         if (allCollectibleRewards is not { } waiting)
         {
             OnCloseClicked();
@@ -100,7 +100,7 @@ public sealed class LoginRewardController : Popup
         _listController.ForEach<TimedRewardListItemController>(Celebrate);
         if (_uniqueCard.Exists()) Celebrate(_uniqueCard);
         Setup();
-        Rest();
+        IgnorePressesBriefly();
 
         void Celebrate(TimedRewardListItemController card)
         {
@@ -108,7 +108,7 @@ public sealed class LoginRewardController : Popup
         }
     }
 
-    /// <summary>Collects what can be collected, and lets it fly. False when there was nothing.</summary>
+    /// <summary>Collects the given rewards that can be collected, and shows the items flying to their counters. Returns false if there were none.</summary>
     public bool TryCollect(List<LoginDayReward> rewardsToTryToCollect)
     {
         if (Rewards is not { } system) return false;
@@ -118,7 +118,7 @@ public sealed class LoginRewardController : Popup
         return true;
     }
 
-    /// <summary>Lets a copy of the card go up in light.</summary>
+    /// <summary>Plays the effect of collecting on a copy of the card.</summary>
     public void ShowCardCollectionVFX(TimedRewardListItemController card)
     {
         if (Content.Template(LoginRewardTemplate.CollectEffect) is not { } template || UI.OverlayViewport is not { } sky) return;

@@ -13,7 +13,10 @@ using Vessel.UI;
 
 namespace Tallowmere.Progress.LoginReward;
 
-/// <summary>One house, with a window for each day. Light says what was taken, what waits and what comes next; shutters hide the rest. The last day is the door.</summary>
+/// <summary>
+/// Builds the popup with the daily rewards: a house with a window for each day, and the door for the last. Lights mark
+/// the days that are collected, ready or next; shutters hide the others.
+/// </summary>
 static class LoginRewardTemplate
 {
     public const string CollectEffect = "Prefabs/Effects/VFX_DailyReward_Integrated";
@@ -48,7 +51,7 @@ static class LoginRewardTemplate
         return popup;
     }
 
-    /// <summary>A window or the door, by the middle of its pane.</summary>
+    /// <summary>Builds a window or the door, with the origin in the middle of its pane.</summary>
     static SceneObject Day(float width, float height, bool isDoor)
     {
         var day = new SceneObject(isDoor ? "Door" : "Window");
@@ -80,10 +83,10 @@ static class LoginRewardTemplate
         var time = timer.Chip("Time", "", 0, isDoor ? -118 : -102, 212, "hourglass", height: 54);
         var countdown = timer.Add<CountdownTimerController>(c => c._timerText = time);
         var collect = day.BigButton("Collect", "Collect", 0, isDoor ? -160 : -145, 224, 88, Art.SageButton);
-        var label = day.Chip("Day", "", 0, height / 2 + (isDoor ? -8 : 9), 124, height: 50);   // the buttons of the windows above reach down to the door
+        var label = day.Chip("Day", "", 0, height / 2 + (isDoor ? -8 : 9), 124, height: 50);   // low, because the buttons of the windows above reach down to the door
         var gold = label.Object.Parent!.Fill("Lit").Show(Marks.ChipOf(Theme.GoldTop, Theme.GoldLow));
         gold.Transform.MoveToBack();
-        InkWhile.On(gold, label, Theme.LitBrown);
+        TextColorWhileEnabled.On(gold, label, Theme.LitBrown);
 
         return day.Add<TimedRewardListItemController>(d =>
         {
@@ -99,12 +102,12 @@ static class LoginRewardTemplate
     {
         var reward = new SceneObject("Reward");
         var icon = reward.Box("Icon", 0, size * .1f, size, size).ForPicture();
-        var amount = reward.Box("Amount", size * .32f, size * -.5f, size * 1.1f, 50).Say("", size > 100 ? 40 : 32, Color.White);
+        var amount = reward.Box("Amount", size * .32f, size * -.5f, size * 1.1f, 50).ShowText("", size > 100 ? 40 : 32, Color.White);
         amount.Edge = chipEdge;
         return reward.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount)).Object;
     }
 
-    // ---- When it is collected ----
+    // ---- The effect of collecting ----
 
     static readonly AnimationLayer reveal = new(
         new("Waits") { Exits = [new("Reveal", LoginRewardCollectVFXController.Reveal)] },

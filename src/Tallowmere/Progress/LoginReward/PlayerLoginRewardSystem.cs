@@ -9,25 +9,25 @@ using Tallowmere.Util;
 namespace Tallowmere.Progress.LoginReward;
 
 /// <summary>
-/// Rewards the player for coming back: one day of the loop after the other is earned by the game's clock, and waits to be
-/// collected. Who stays away for two days begins anew.
+/// The player's daily rewards, which form a loop of several days. Each day that passes on the game's clock earns the next reward, which then waits to
+/// be collected. If the player stays away for two days, the loop starts again.
 /// </summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerLoginRewardSystem : PlayerSystem
 {
-    /// <summary>The largest difference at which the clock still counts as near a remembered claim time.</summary>
+    /// <summary>The clock counts as close to a remembered time if they differ by at most this much.</summary>
     static readonly TimeSpan nearness = TimeSpan.FromDays(2);
 
     PlayerLoginRewardSettings? settings;
 
-    /// <summary>What <see cref="LastClaimTime"/> was before the clock was set back; zero if it was not.</summary>
+    /// <summary>The <see cref="LastClaimTime"/> before the clock was set back; zero if it was not.</summary>
     [JsonProperty("claimTimeAhead")] TimeStamp claimTimeAhead;
 
-    /// <summary>The next day to be earned, counted from 0; those before it have been.</summary>
+    /// <summary>The index of the next day to be earned, from 0.</summary>
     [JsonProperty("nextEarnedDayIndex")]
     public int NextEarnedIntervalIndex { get; private set; }
 
-    /// <summary>When the loop began. Its first day is earned one interval later.</summary>
+    /// <summary>When the loop began. The first day is earned one interval later.</summary>
     [JsonProperty("originTime")]
     public TimeStamp OriginTime { get; private set; }
 
@@ -35,7 +35,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
     [JsonProperty("rewards")]
     public List<LoginDayReward>? Rewards { get; private set; }
 
-    /// <summary>What the player has collected last.</summary>
+    /// <summary>The items that the player collected last; null if there are none since the start of the game.</summary>
     public ItemArray? LastEarnedLoginRewards { get; private set; }
 
     public PlayerLoginRewardSettings? Settings =>
@@ -43,43 +43,43 @@ public class PlayerLoginRewardSystem : PlayerSystem
 
     // ---- Times ----
 
-    /// <summary>Until the next day is earned.</summary>
+    /// <summary>The time until the next day is earned, at least zero.</summary>
     public TimeSpan TimeRemaining => Settings is null ? TimeSpan.Zero : Max(LastClaimTime + Interval - AppManager.NowTimeStamp, TimeSpan.Zero);
 
-    /// <summary>When the last day was earned, or the loop began.</summary>
+    /// <summary>When the latest day was earned; before the first one, when the loop began.</summary>
     public TimeStamp LastClaimTime => Settings is null ? TimeStamp.Zero : OriginTime + Interval * NextEarnedIntervalIndex;
 
     public TimeStamp ExpirationTime => Settings is null ? TimeStamp.Zero : LastClaimTime + Interval * 2;
 
     public TimeSpan TimeBeforeExpire => Max(ExpirationTime - AppManager.NowTimeStamp, TimeSpan.Zero);
 
-    /// <summary>Whether the player stayed away too long to go on with the loop.</summary>
+    /// <summary>Whether the player stayed away so long that the loop must start again.</summary>
     public bool IsExpired => TimeBeforeExpire <= TimeSpan.Zero;
 
     TimeSpan Interval => TimeSpan.FromSeconds(Settings?.IntervalDurationSeconds ?? 0);
 
     bool IsFullyEarned => NextEarnedIntervalIndex >= (Rewards?.Count ?? 0);
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     protected override void OnPostInitialize(bool firstTime)
     {
         if (Settings is null) return;
-        KeepInReach();
+        CorrectClaimTime();
         if (Rewards is null || IsExpired) Begin(AppManager.NowTimeStamp - Interval);
         ScheduleLocalNotification();
     }
 
     public override void Update()
     {
-        if (settings is not null) KeepInReach();
+        if (settings is not null) CorrectClaimTime();
     }
 
     /// <summary>
-    /// When the clock was set back, moves the loop back with it, or the next day would wait until its date comes. Once the clock is near the
-    /// old time again, that one holds: an empty battery may have reset the clock for a moment.
+    /// Moves the times of the loop back if the clock was set back, because the next day would otherwise not be earned before the old date. Restores
+    /// them if the clock then returns close to the old time: an empty battery may have reset it for a moment.
     /// </summary>
-    void KeepInReach()
+    void CorrectClaimTime()
     {
         var (now, last) = (AppManager.NowTimeStamp, LastClaimTime);
         var next = last;
@@ -100,7 +100,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
         RerollSavedRewards();
     }
 
-    /// <summary>Fills the days of a new loop. What is in their chests is decided now.</summary>
+    /// <summary>Creates the days of a new loop, and draws the contents of their chests.</summary>
     public void RerollSavedRewards()
     {
         Rewards = [];
@@ -118,7 +118,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
 
     // ---- Earning and collecting ----
 
-    /// <summary>Lets the player collect each day that has been earned by now.</summary>
+    /// <summary>Marks all days that have been earned by now as collectible.</summary>
     public void RefreshRewardsLocalSim()
     {
         if (Settings is null) return;
@@ -135,8 +135,8 @@ public class PlayerLoginRewardSystem : PlayerSystem
     public ItemArray GetRewardsForIntervalIndex(int index, PlayerLoginRewardSettings? settings = null) => (settings ?? Settings)?.GetIntervalRewards(index) ?? [];
 
     /// <summary>
-    /// Collects the days among the given ones that can be. Not while one has been earned that <see cref="RefreshRewardsLocalSim"/>
-    /// has not seen yet.
+    /// Collects the days among the given ones that are collectible. Returns false if that gave no items. Also returns
+    /// false if a day has been earned that <see cref="RefreshRewardsLocalSim"/> has not marked yet.
     /// </summary>
     public bool TryClaimReward(List<LoginDayReward> rewards)
     {
@@ -148,11 +148,11 @@ public class PlayerLoginRewardSystem : PlayerSystem
         var earned = new ItemArray();
         foreach (var day in days)
         {
-            earned.AddRange(day.Items.Where(static entry => entry is { Item: not null, Amount: > 0 }));   // content may have changed since
+            earned.AddRange(day.Items.Where(static entry => entry is { Item: not null, Amount: > 0 }));   // the current content may lack an item
             day.CollectStatus = LoginRewardCollectStatus.Collected;
         }
         if (earned.Count > 0) Give(earned);
-        if (IsFullyEarned && !GetHasCollectibleRewards()) Begin(AppManager.NowTimeStamp - (Interval - TimeRemaining));   // also after a day that gave nothing
+        if (IsFullyEarned && !GetHasCollectibleRewards()) Begin(AppManager.NowTimeStamp - (Interval - TimeRemaining));   // also after a day without items
         ScheduleLocalNotification();
         Player.MarkChanged();
         return earned.Count > 0;
@@ -166,7 +166,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
         foreach (var entry in earned) AppManager.data.countCall(StatsCommon.DailyRewards, "daily_rewards_collected", entry.Amount, entry.ToString(), number);
     }
 
-    /// <summary>Reminds the player when the next day is earned.</summary>
+    /// <summary>Schedules a notification for the time at which the next day is earned.</summary>
     public void ScheduleLocalNotification()
     {
         if (IsFullyEarned) return;

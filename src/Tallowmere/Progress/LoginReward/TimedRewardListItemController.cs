@@ -7,7 +7,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Progress.LoginReward;
 
-/// <summary>A day and its reward: collected, waiting to be, under way, or still hidden.</summary>
+/// <summary>The card of a day with its reward: collected, collectible, next or later.</summary>
 public sealed class TimedRewardListItemController : Component
 {
     public static readonly int Earned = Animator.IdOf("Earned"), Reset = Animator.IdOf("Reset");
@@ -18,10 +18,10 @@ public sealed class TimedRewardListItemController : Component
     [Cloned] internal CountdownTimerController? _countdownTimer;
     [Cloned] internal Animator? _animator;
 
-    /// <summary>What else is seen of a day: "Collected", "Waiting", "Next" or "Later".</summary>
+    /// <summary>Shows the parts that belong to the day's state: "Collected", "Waiting", "Next" or "Later".</summary>
     [Cloned] internal StateSwitch? _look;
 
-    /// <summary>Parts of a plainer card, and its colour before its day. Here <see cref="_look"/> does what they are for.</summary>
+    /// <summary>Parts of a simpler card, and its colour for future days. Unused, because <see cref="_look"/> shows the state.</summary>
     [Cloned] internal SceneObject? _rightContainer, _background;
     [Cloned] internal Color _futureColor;
 
@@ -29,11 +29,11 @@ public sealed class TimedRewardListItemController : Component
 
     public LoginDayReward? Reward { get; set; }
 
-    /// <param name="label">The day's name.</param>
-    /// <param name="reward">What it gives.</param>
-    /// <param name="isCurrentReward">Whether it is the next to be earned.</param>
-    /// <param name="targetTime">When it is earned, if that is known.</param>
-    /// <param name="OnCollectCallback">Told when the player wants to have it.</param>
+    /// <param name="label">The name of the day.</param>
+    /// <param name="reward">The day and its reward.</param>
+    /// <param name="isCurrentReward">Whether this is the next day to be earned.</param>
+    /// <param name="targetTime">When the day is earned; null for days after the next one.</param>
+    /// <param name="OnCollectCallback">Called when the player presses the button that collects the reward.</param>
     public void Setup(string label, LoginDayReward reward, bool isCurrentReward, TimeStamp? targetTime, Action<TimedRewardListItemController, LoginDayReward> OnCollectCallback)
     {
         (_label.Content, Reward, onCollect) = (label, reward, OnCollectCallback);
@@ -57,7 +57,7 @@ public sealed class TimedRewardListItemController : Component
 
     public void OnTimeout() => Show("Waiting", collectButton: true);
 
-    /// <summary>A copy for an effect collects nothing.</summary>
+    /// <summary>Disables the button that collects the reward, for copies that are part of an effect.</summary>
     public void DisableForAnimation() => onCollect = null;
 
     public void ToggleDynamicComponents(bool timer, bool collectButton, bool checkmark)

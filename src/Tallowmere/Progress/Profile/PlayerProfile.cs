@@ -5,11 +5,11 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Profile;
 
-/// <summary>The name and the face under which a player is known to others.</summary>
+/// <summary>The name and the picture that other players see.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerProfile
 {
-    /// <summary>Where the pictures lie that players choose from.</summary>
+    /// <summary>The folder of the pictures that players can have.</summary>
     public const string IconFolder = "Images/Runeleaf/PlayerIcons/";
 
     public static readonly PlayerProfile Unknown = new() { PlayerName = "Unknown" };
@@ -32,7 +32,7 @@ public class PlayerProfile
 
     [JsonProperty("icon")] public string? PlayerIcon { get; set; }
 
-    /// <summary>When it last changed in this run.</summary>
+    /// <summary>When the profile last changed since the start of the program.</summary>
     public TimeStamp LastUpdatedThisSession { get; private set; }
 
     public bool IsLocalPlayer { get; set; }
@@ -45,7 +45,10 @@ public class PlayerProfile
         AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnProfileModified, this);
     }
 
-    /// <summary>A generator of the player's own, so that no two players who begin together get the same.</summary>
+    /// <summary>
+    /// Returns the player's own random generator. The player's id is part of its seed, so that players who start at the
+    /// same moment get different results.
+    /// </summary>
     public QRandom GetPersonalRandom() => personalRand ??= new((AppManager.singleton.GetPlayerId()?.Value ?? 0) + (long)TimeStamp.Now.TotalSeconds);
 
     public string GetRandomName(ProfileConfigData config, QRandom? rand) => config.GenerateRandomName(rand ?? GetPersonalRandom());

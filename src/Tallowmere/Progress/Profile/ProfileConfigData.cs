@@ -3,15 +3,17 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Profile;
 
-/// <summary>Of what names are put together, and which pictures go with them.</summary>
+/// <summary>The parts of random player names, and the pictures of players.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class ProfileConfigData : IModel
 {
     [JsonProperty("eTID")] public string? ModelId { get; set; }
 
-    /// <summary>The beginnings, middles and ends of names.</summary>
+    /// <summary>The first parts of names.</summary>
     [JsonProperty("names1", DefaultValueHandling = DefaultValueHandling.Ignore)] public List<string> Names1 { get; set; } = [];
+    /// <summary>The middle parts of names.</summary>
     [JsonProperty("names2", DefaultValueHandling = DefaultValueHandling.Ignore)] public List<string> Names2 { get; set; } = [];
+    /// <summary>The last parts of names.</summary>
     [JsonProperty("names3", DefaultValueHandling = DefaultValueHandling.Ignore)] public List<string> Names3 { get; set; } = [];
 
     [JsonProperty("icons", DefaultValueHandling = DefaultValueHandling.Ignore)] public List<string> Icons { get; set; } = [];

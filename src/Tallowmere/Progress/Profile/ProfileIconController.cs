@@ -3,20 +3,20 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Profile;
 
-/// <summary>Shows the face that a player has chosen.</summary>
+/// <summary>Shows the picture of a player.</summary>
 public sealed class ProfileIconController : Component
 {
     [Cloned] internal Picture? _icon;
 
-    /// <summary>Stands in for a face that the game does not have: others may name any. Without it nothing is shown.</summary>
-    [Cloned] internal Sprite? _stranger;
+    /// <summary>Replaces pictures that the game does not contain, as other players' profiles can name any. Null to show nothing in that case.</summary>
+    [Cloned] internal Sprite? _placeholder;
 
     public void Setup(PlayerProfile profile) => Setup(profile.PlayerIconPath);
 
     public void Setup(string? iconPath)
     {
         if (!_icon.Exists()) return;
-        var face = (string.IsNullOrEmpty(iconPath) ? null : Content.Sprite(iconPath)) ?? _stranger;
+        var face = (string.IsNullOrEmpty(iconPath) ? null : Content.Sprite(iconPath)) ?? _placeholder;
         _icon.Sprite = face;
         _icon.Object.SetActive(face is not null);
     }

@@ -5,7 +5,7 @@ using Tallowmere.Leaderboards;
 
 namespace Tallowmere.Progress.Profile;
 
-/// <summary>Who the players are whose names and pictures are seen.</summary>
+/// <summary>The profiles of the players whose names and pictures are shown, by player id.</summary>
 public sealed class ProfileManager : IManager
 {
     readonly Dictionary<Pid, PlayerProfile> profiles = [];
@@ -28,7 +28,7 @@ public sealed class ProfileManager : IManager
 
     public bool TryGetProfile(Pid playerId, [NotNullWhen(true)] out PlayerProfile? profile) => profiles.TryGetValue(playerId, out profile);
 
-    /// <summary>Takes over what a player says of themselves on a leaderboard. Views of that profile hear of it.</summary>
+    /// <summary>Updates a player's profile from leaderboard data, and raises OnProfileModified so that views update.</summary>
     public void CacheFromleaderboardData(Pid playerId, LeaderboardExtraData extraData)
     {
         if (!profiles.TryGetValue(playerId, out var profile)) profiles[playerId] = profile = new();

@@ -7,7 +7,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Profile;
 
-/// <summary>Shows a player's name and face, and gives them another name whenever they ask.</summary>
+/// <summary>The popup with a player's name and picture, and with a button for a new random name.</summary>
 public sealed class ProfilePopupController : Popup
 {
     [Cloned] internal ProfileIconController _profileIcon = null!;

@@ -8,7 +8,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Profile;
 
-/// <summary>A painting on the candlemaker's wall, with a name on its plate.</summary>
+/// <summary>Builds the profile popup: a painting on the candlemaker's wall, with the player's name on its plate.</summary>
 static class ProfileTemplate
 {
     static readonly Sprite wall = Rooms.Wall(Color.Hex("#2c1738"), Color.Hex("#6a3a3c"), lamp: (200, 1000));
@@ -23,7 +23,7 @@ static class ProfileTemplate
         canvas.Block(SKRect.Inflate(all, -44, -44), 56, Theme.GoldEdge, Theme.GoldEdge);
     }, overhang: 110);
 
-    /// <summary>The frame throws it onto the canvas.</summary>
+    /// <summary>The shadow of the frame on the painting.</summary>
     static readonly Sprite shade = new(732, 852, static (canvas, size) => canvas.Hollow(SKRect.Create(size), 48, Theme.Shadow.WithAlpha(.6f), 22, down: 14));
 
     [Template("Prefabs/UICommon/Dialogs/ProfileDialog")]
@@ -69,7 +69,7 @@ static class ProfileTemplate
 
         static Text Name(SceneObject on)
         {
-            var text = on.Say("", 92, Theme.InkBrown, Theme.Serif);
+            var text = on.ShowText("", 92, Theme.InkBrown, Theme.Serif);
             text.ReadsTags = false;
             return text;
         }
@@ -82,7 +82,7 @@ static class ProfileTemplate
             popup.Candle(x, -850, width, height, isLit).Get<Picture>()!.Tint = Color.Hex(wax);
     }
 
-    /// <summary>A new name is written from left to right, while the old one fades.</summary>
+    /// <summary>Animates a new name: it appears from left to right while the old one fades out.</summary>
     sealed class Nameplate : Component
     {
         [Cloned] internal Text _name = null!, _old = null!;
@@ -95,7 +95,7 @@ static class ProfileTemplate
         {
             if (_name.Content != shown)
             {
-                written = shown.Length == 0 ? 1 : 0;   // the first one stands there already
+                written = shown.Length == 0 ? 1 : 0;   // the first name appears without an animation
                 (_old.Content, shown) = (shown, _name.Content);
             }
             written = Math.Min(1, written + Scene.Clock.UnscaledDelta / Theme.Slow);

@@ -6,21 +6,24 @@ using Vessel;
 
 namespace Tallowmere.Progress.Quests;
 
-/// <summary>The day's quests, and how far the player has come with them.</summary>
+/// <summary>The player's quests of the day, with their progress.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerQuestSystem : PlayerSystem
 {
-    /// <summary>How far the end of the day may lie ahead, in milliseconds: the player's clock may be set back a little in the middle of a day.</summary>
+    /// <summary>
+    /// The maximum time until the end of the day, in milliseconds. It exceeds one day, because the clock may be set back
+    /// a little during a day.
+    /// </summary>
     const long LongestDay = 2 * TimeStamp.MillisPerDay;
 
     static readonly IReadOnlyList<Quest> none = [];
 
-    /// <summary>The end of the day before the clock was set back; 0 if it was not. See <see cref="KeepInReach"/>.</summary>
+    /// <summary>The end of the day before the clock was set back; 0 if it was not. See <see cref="CorrectRefreshTime"/>.</summary>
     [JsonProperty("refreshTimeAhead")] long refreshTimeAhead;
 
     [JsonProperty("quests", DefaultValueHandling = DefaultValueHandling.Include)] public List<Quest> Quests { get; private set; } = [];
 
-    /// <summary>Of which today's were drawn.</summary>
+    /// <summary>The set from which the quests of the day were drawn; null if none was available.</summary>
     [JsonProperty("questSet")] public QuestSetData? QuestSet { get; private set; }
 
     /// <summary>When the player's day ends, in milliseconds of Unix time.</summary>
@@ -30,19 +33,19 @@ public class PlayerQuestSystem : PlayerSystem
 
     static AppManager App => AppManager.singleton;
 
-    /// <summary>A new player's first day begins like all others, and brings the first quests.</summary>
+    /// <summary>Only checks that there is quest data. A new player gets the first quests when the first day begins, like on all other days.</summary>
     protected override void OnPostInitialize(bool firstTime)
     {
         if (firstTime && ModelDatabase.GetAllOfType<QuestSetData>().Count == 0) Log<PlayerQuestSystem>.Error("Attempting to initialize our quest system without any valid quest set data");
     }
 
-    public override void Update() => KeepInReach();
+    public override void Update() => CorrectRefreshTime();
 
     /// <summary>
-    /// When the clock was set back by years, lets the day end at its next reset, with all that was earned. Once the clock is near the old end
-    /// again, that one holds: an empty battery may have reset the clock for a moment.
+    /// If the clock was set back by days, ends the day at its next regular end, and keeps the quests' progress. If the
+    /// clock then returns close to the old end, restores that: an empty battery may have reset the clock for a moment.
     /// </summary>
-    internal void KeepInReach()
+    internal void CorrectRefreshTime()
     {
         var now = AppManager.CurrentUnixTimeMs;
         if (RefreshTime > now + LongestDay) (RefreshTime, refreshTimeAhead) = (App.GetResetTime(), RefreshTime);
@@ -53,12 +56,15 @@ public class PlayerQuestSystem : PlayerSystem
 
     // ---- Progress ----
 
-    /// <summary>Looks how far each has come, and tells which have moved. Asked to refresh, there are new ones; so there are when the day is over.</summary>
+    /// <summary>
+    /// Updates the progress of all quests, and returns those whose progress has changed. Draws new quests first if
+    /// <paramref name="refresh"/> is set or the day is over.
+    /// </summary>
     public IReadOnlyList<Quest> UpdateQuests(bool refresh)
     {
-        KeepInReach();
+        CorrectRefreshTime();
         if (refresh) ResetQuestState();
-        else if (IsDayOver) App.NewDay();   // it comes back here, and asks to refresh
+        else if (IsDayOver) App.NewDay();   // which calls this method again, with refresh
         return CalculateQuestProgress();
     }
 
@@ -75,7 +81,7 @@ public class PlayerQuestSystem : PlayerSystem
         return moved ?? none;
     }
 
-    /// <summary>Whether something waits to be collected.</summary>
+    /// <summary>Whether a completed quest has a reward that was not collected yet.</summary>
     public bool CheckForUncollectedRewards()
     {
         foreach (var quest in Quests)
@@ -112,7 +118,10 @@ public class PlayerQuestSystem : PlayerSystem
         Player.MarkChanged();
     }
 
-    /// <summary>Draws the day's quests, none of them twice. There may be fewer than a day should have.</summary>
+    /// <summary>
+    /// Draws the quests of the day by weight, each at most once. Returns fewer than
+    /// <see cref="QuestSetData.QuestsPerDay"/> if there are not enough.
+    /// </summary>
     public List<QuestConfig> RollForQuests(List<QuestConfig> configs)
     {
         var bag = new WeightedRandomBag<QuestConfig>();
@@ -124,7 +133,7 @@ public class PlayerQuestSystem : PlayerSystem
 
     static bool Holds(List<Requirements.RequirementData>? requirements) => App.RequirementManager.CheckRequirements(requirements);
 
-    /// <summary>For developers.</summary>
+    /// <summary>Logs the targets of all quests, for developers.</summary>
     public void PrintQuests()
     {
         foreach (var quest in Quests) EngineLog.Error($"{quest.Target}");

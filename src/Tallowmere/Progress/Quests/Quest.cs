@@ -14,14 +14,14 @@ namespace Tallowmere.Progress.Quests;
 
 public enum QuestState { QuestInProgress, QuestCompleted, QuestRewardsCollected }
 
-/// <summary>What a quest is about: a counter, and how far it has to rise.</summary>
+/// <summary>The goal of a quest: a counter, and the value that it must reach.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class QuestTarget
 {
     /// <summary>The counter's name.</summary>
     [JsonProperty("subject")] public string? Subject { get; set; }
 
-    /// <summary>The item or word that was drawn for it, if any.</summary>
+    /// <summary>The item id or other text that was drawn for the quest; null if it has none.</summary>
     [JsonProperty("target")] public string? Target { get; set; }
 
     [JsonProperty("amount")] public int Amount { get; set; }
@@ -37,7 +37,7 @@ public class QuestTarget
 [JsonObject(MemberSerialization.OptIn)]
 public class Quest : IModel
 {
-    int? counted;   // what the text speaks of
+    int? counted;   // the counter's value in ProgressText
 
     public string? ModelId { get; set; }
 
@@ -45,7 +45,7 @@ public class Quest : IModel
 
     [JsonProperty("target")] public QuestTarget Target { get; private set; } = new();
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The progress from 0 to 1.</summary>
     [JsonProperty("progress")] public float Progress { get; set; }
 
     [JsonProperty("progressText")] public string ProgressText { get; private set; } = "";
@@ -54,7 +54,7 @@ public class Quest : IModel
 
     [JsonProperty("reward")] public GrantData? Reward { get; private set; }
 
-    // ---- At the beginning of a day ----
+    // ---- Start of the day ----
 
     public void Setup(QuestConfig questConfig)
     {
@@ -71,13 +71,16 @@ public class Quest : IModel
         {
             Target = drawn?.Target,
             Amount = drawn is null ? 0
-                : drawn.Amounts is { Length: > 0 } amounts ? amounts[Chance.Generator.Next(amounts.Length)]
-                : Chance.Generator.Next(drawn.Min, Math.Max(drawn.Min, drawn.Max)),
+                : drawn.Amounts is { Length: > 0 } amounts ? amounts[SharedRandom.Generator.Next(amounts.Length)]
+                : SharedRandom.Generator.Next(drawn.Min, Math.Max(drawn.Min, drawn.Max)),
             Subject = CheckCounter(string.IsNullOrEmpty(drawn?.Target) ? config.Counter : LocalizationManager.BuildStringWithParameters(config.Counter ?? "", [drawn.Target])),
         };
     }
 
-    /// <summary>Gives the counter's name, or none if there is no such counter: then the quest never moves, but the player gets in.</summary>
+    /// <summary>
+    /// Returns the counter's name. If there is no such counter, logs an error and returns null: the quest then makes no
+    /// progress, but the game starts.
+    /// </summary>
     static string? CheckCounter(string? name)
     {
         if (string.IsNullOrEmpty(name)) return null;
@@ -88,7 +91,7 @@ public class Quest : IModel
         }
         catch (Exception failure)
         {
-            Log<Quest>.Error("A quest cannot watch its counter: {0}", failure.Message);
+            Log<Quest>.Error("The counter of a quest cannot be read: {0}", failure.Message);
             return null;
         }
     }
@@ -111,7 +114,7 @@ public class Quest : IModel
         return Target.Amount < 1 ? 0 : Math.Min(1, (float)counted / Target.Amount);
     }
 
-    /// <summary>What is completed stays so, whatever becomes of the counter.</summary>
+    /// <summary>Marks the quest as completed once its progress has reached 1. It stays completed even if the counter falls later.</summary>
     public void UpdateQuestState()
     {
         if (QuestState is not QuestState.QuestInProgress || Progress < 1) return;
@@ -134,12 +137,12 @@ public class Quest : IModel
         return rewards;
     }
 
-    // ---- For the player ----
+    // ---- Texts ----
 
-    /// <summary>What is to be done, with the target and the amount in their places.</summary>
+    /// <summary>Returns the task as text for the player, with target and amount filled in.</summary>
     public string LocalizeQuestString()
     {
-        var item = ModelDatabase.Find<Item>(Target.Target);   // or a letter, or a number
+        var item = ModelDatabase.Find<Item>(Target.Target);   // null if the target is a letter or a number
         var (one, many) = (item?.GetFriendlyName(), item?.GetFriendlyNamePlural());
         return (Config?.LocKey ?? "")
             .Replace("{target}", item is null ? Target.Target : Target.Amount < 2 ? one : many)
@@ -148,7 +151,7 @@ public class Quest : IModel
             .Replace("{numTargets}", Target.Amount.ToString(CultureInfo.InvariantCulture));
     }
 
-    /// <summary>For developers: does what the quest asks for.</summary>
+    /// <summary>Completes the quest by setting its counter, for developers.</summary>
     public void DebugCompleteQuest()
     {
         GameState.GetGameState().setCounter(Target.Subject!, Target.Amount);

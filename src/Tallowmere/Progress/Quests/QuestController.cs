@@ -8,17 +8,20 @@ using Vessel;
 
 namespace Tallowmere.Progress.Quests;
 
-/// <summary>The quests of the day, and how long it lasts.</summary>
+/// <summary>The popup with the quests of the day, and the time until new ones.</summary>
 public sealed class QuestController : Popup
 {
-    /// <summary>A countdown ends a little early, and days begin within a second: when it ends, this one must be over.</summary>
-    static readonly TimeSpan untilItIsOver = TimeSpan.FromSeconds(2);
+    /// <summary>
+    /// Extends the countdown, so that the day is certainly over when it ends: it can end slightly early, and the new day
+    /// begins up to a second late.
+    /// </summary>
+    static readonly TimeSpan countdownMargin = TimeSpan.FromSeconds(2);
 
     [Cloned] internal PrefabListController _listController = null!;
     [Cloned] internal CountdownTimerController _countdownTimer = null!;
     [Cloned] internal SceneObject? _collectAllButton;
 
-    /// <summary>For developers: draws other quests.</summary>
+    /// <summary>The button that draws other quests, for developers.</summary>
     [Cloned] internal SceneObject? _debugRefresh;
 
     TimeStamp targetTime;
@@ -63,7 +66,7 @@ public sealed class QuestController : Popup
     void RenderTimer()
     {
         targetTime = new(TimeSpan.FromMilliseconds(_appManager.GetResetTime()));
-        _countdownTimer.Setup(targetTime + untilItIsOver, OnTimeout);
+        _countdownTimer.Setup(targetTime + countdownMargin, OnTimeout);
     }
 
     void RenderQuests(PlayerQuestSystem system)
@@ -77,7 +80,7 @@ public sealed class QuestController : Popup
         }
     }
 
-    /// <summary>Another day has begun, with quests of its own.</summary>
+    /// <summary>Called when the countdown has ended. Shows the quests of the new day.</summary>
     public void OnTimeout()
     {
         Quests?.UpdateQuests(false);

@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Quests;
 
-/// <summary>A quest: what is to be done, how far the player has come, and what it brings.</summary>
+/// <summary>A quest in the list: the task, its progress and the reward.</summary>
 public sealed class QuestItemController : Component
 {
     const string CollectSound = "e_sfx_reward_collect";
@@ -16,7 +16,7 @@ public sealed class QuestItemController : Component
     [Cloned] internal SceneObject? _checkmarkContainer, _collectButton, _debugCompleteButton, _progressContainer, _completeProgressContainer;
     [Cloned] internal Picture _progressFill = null!;
 
-    /// <summary>What else is seen of it, by the name of its state.</summary>
+    /// <summary>Shows the parts that belong to the quest's state.</summary>
     [Cloned] internal StateSwitch? _look;
 
     Quest quest = null!;
@@ -54,7 +54,7 @@ public sealed class QuestItemController : Component
         _progressText.Content = quest.ProgressText;
     }
 
-    /// <summary>Also for a quest that was done since it was drawn, or whose counter has fallen since it was done.</summary>
+    /// <summary>Collects the reward of a completed quest. Checks the progress again, because the quest may have been completed since the last update.</summary>
     public void TryCollectRewards()
     {
         var isDone = quest.CheckProgress() == 1 || quest.QuestState is QuestState.QuestCompleted;
@@ -65,7 +65,7 @@ public sealed class QuestItemController : Component
         refreshCallback?.Invoke();
     }
 
-    /// <summary>For developers.</summary>
+    /// <summary>Completes the quest, for developers.</summary>
     public void DebugCompleteQuest()
     {
         quest.DebugCompleteQuest();

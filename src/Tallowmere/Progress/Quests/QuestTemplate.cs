@@ -12,7 +12,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Progress.Quests;
 
-/// <summary>Notes on a board, each under its own candle: it burns when the quest is done, and is cold while it is not. The cat looks on.</summary>
+/// <summary>Builds the quest popup: notes on a board, each with a candle that burns when the quest is completed.</summary>
 static class QuestTemplate
 {
     const float Width = 880, Height = 280;
@@ -47,7 +47,7 @@ static class QuestTemplate
         canvas.DrawCircle(11, 11, 5, Brush.Fill(Color.White.WithAlpha(.7f)));
     }, overhang: 18);
 
-    /// <summary>A groove in paper.</summary>
+    /// <summary>The background of a progress bar.</summary>
     static readonly Sprite groove = new(470, 40, static (canvas, size) =>
     {
         canvas.Block(SKRect.Create(0, 3, size.Width, size.Height), size.Height / 2, Color.White.WithAlpha(.5f), Color.White.WithAlpha(.5f));
@@ -71,7 +71,7 @@ static class QuestTemplate
         popup.Box("Board", 0, -175, 1008, 1450).Show(pinboard);
         foreach (var side in (ReadOnlySpan<int>)[-68, 68]) popup.Box("Paw", catX + side, 540, 72, 50).Show(paw);
 
-        popup.Box("Headline", 0, 428, 780, 124).Show(Art.Banner).Fill("Words", 20).Say("Tonight’s errands", 68, Theme.Cream, Theme.Serif).Relief = Theme.Shadow.WithAlpha(.4f);
+        popup.Box("Headline", 0, 428, 780, 124).Show(Art.Banner).Fill("Words", 20).ShowText("Tonight’s errands", 68, Theme.Cream, Theme.Serif).Relief = Theme.Shadow.WithAlpha(.4f);
         var time = popup.Chip("Time", "", 0, 287, 476, "hourglass", height: 66);
         quests._countdownTimer = time.Object.Add<CountdownTimerController>(c => (c._timerText, c._before) = (time, "New ones in "));
 
@@ -103,19 +103,19 @@ static class QuestTemplate
         var cold = Light("Cold", 96, isLit: false);
         var burntDown = Light("Burnt down", 48, isLit: false);
 
-        var label = note.Box("What", 10, 66, 500, 124).Say("", 48, Theme.InkBrown, Theme.Serif);
+        var label = note.Box("What", 10, 66, 500, 124).ShowText("", 48, Theme.InkBrown, Theme.Serif);
         label.Alignment = Alignment.Left;
-        InkWhile.On(burntDown, label, Theme.FaintBrown);
-        InkWhile.On(gold, label, Theme.LitBrown);
+        TextColorWhileEnabled.On(burntDown, label, Theme.FaintBrown);
+        TextColorWhileEnabled.On(gold, label, Theme.LitBrown);
 
         var progress = note.Fill("Way");
         var bar = progress.Box("Bar", -5, -28, 470, 40).Show(groove);
         var fill = bar.Fill("Fill", 4).Show(Art.GrooveFill).Get<Picture>()!;
         fill.EndsRound = true;
-        var count = progress.Box("Count", 316, -28, 160, 60).Say("", 40, Theme.InkBrown);
-        InkWhile.On(burntDown.Fill("Ink"), count, Theme.FaintBrown);
+        var count = progress.Box("Count", 316, -28, 160, 60).ShowText("", 40, Theme.InkBrown);
+        TextColorWhileEnabled.On(burntDown.Fill("Ink"), count, Theme.FaintBrown);
         var complete = note.Box("All of it", 346, 80, 136, 60);
-        var whole = complete.Say("", 40, Theme.LitBrown);
+        var whole = complete.ShowText("", 40, Theme.LitBrown);
         whole.Alignment = Alignment.Right;
 
         var rewards = note.Box("Rewards", -60, -96, 360, 68);
@@ -150,12 +150,12 @@ static class QuestTemplate
         var reward = new SceneObject("Reward");
         reward.Transform.Size = new(156, 68);
         var icon = reward.Box("Icon", -44, 0, 68, 68).ForPicture();
-        var amount = reward.Box("Amount", 38, 0, 84, 60).Say("", 40, Theme.InkBrown);
+        var amount = reward.Box("Amount", 38, 0, 84, 60).ShowText("", 40, Theme.InkBrown);
         amount.Alignment = Alignment.Left;
         return reward.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount)).Object;
     }
 
-    /// <summary>No two notes hang alike.</summary>
+    /// <summary>Tilts each note by one of three angles, so that they do not look alike.</summary>
     sealed class Pinned : Component
     {
         static readonly float[] turns = [.7f, -.6f, .4f];

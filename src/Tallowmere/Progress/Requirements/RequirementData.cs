@@ -21,11 +21,11 @@ public class RequirementData : IModel
 
     [JsonProperty("checkAmount")] public int CheckAmount { get; set; }
 
-    /// <summary>What an Or or a Not is about.</summary>
+    /// <summary>The conditions that are combined by Or, or negated by Not.</summary>
     [JsonProperty("requirements")] public List<RequirementData>? Requirements { get; set; }
 }
 
-/// <summary>When something is shown, unlocked and active, and what it costs. All conditions of a list must hold.</summary>
+/// <summary>The conditions under which something is shown, unlocked and active, and its cost. All conditions of a list must be met.</summary>
 public class RequirementSetData : IModel
 {
     public string? ModelId { get; set; }

@@ -6,17 +6,20 @@ using Tallowmere.UI.Localization;
 
 namespace Tallowmere.Progress.Requirements;
 
-/// <summary>Which of a feature's conditions are meant.</summary>
+/// <summary>Selects a list of a <see cref="RequirementSetData"/>.</summary>
 public enum RequirementSetType { Visible, Unlock, Active, Cost }
 
-/// <summary>Tells whether the player meets conditions, what is missing, and takes what something costs.</summary>
+/// <summary>Checks whether the player meets conditions, describes what is missing, and removes the items that something costs.</summary>
 public class RequirementManager : BaseManager
 {
-    // ---- Whether they hold ----
+    // ---- Checks ----
 
-    /// <summary>Whether all conditions hold; none is always met.</summary>
-    /// <param name="requirements">Asked in order, up to the first that does not hold.</param>
-    /// <param name="failedRequirements">Emptied, and given that one.</param>
+    /// <summary>Whether all conditions are met. True if there are none.</summary>
+    /// <param name="requirements">The conditions, which are checked in order until one is not met; may be null.</param>
+    /// <param name="failedRequirements">
+    /// Is cleared, and then receives the condition that is not met, unless that is of the type FeatureUnlocked; may be
+    /// null.
+    /// </param>
     public virtual bool CheckRequirements(IReadOnlyList<RequirementData>? requirements, List<RequirementData>? failedRequirements = null)
     {
         failedRequirements?.Clear();
@@ -32,7 +35,7 @@ public class RequirementManager : BaseManager
     public bool CheckRequirement(RequirementData? requirement) => requirement is null
         || EvaluateCheckType(requirement.RequirementType is RequirementType.FeatureUnlocked ? CheckType.Equal : requirement.CheckType, GetCurrentValue(requirement), GetCheckAmount(requirement));
 
-    /// <summary>What a condition compares; 1 or 0 where it is about yes or no.</summary>
+    /// <summary>Returns the current value that a condition compares; 1 or 0 for conditions that are true or false.</summary>
     public long GetCurrentValue(RequirementData requirement) => requirement.RequirementType switch
     {
         RequirementType.Or => HasAny(requirement.Requirements) ? 1 : 0,
@@ -73,33 +76,33 @@ public class RequirementManager : BaseManager
 
     public static bool CheckLessThanOrEqual(double sourceValue, double targetValue) => sourceValue <= targetValue;
 
-    // ---- What it says ----
+    // ---- Texts ----
 
-    /// <summary>How much is still missing for the first of them.</summary>
+    /// <summary>Returns a text about how much is missing for the first condition; null if there is none, or no text for it.</summary>
     public string? GetFailureReason(IReadOnlyList<RequirementData>? failedRequirements) => failedRequirements is [var first, ..] ? GetFailureReason(first) : null;
 
     public string? GetFailureReason(RequirementData? requirement)
     {
-        if (requirement?.CheckSubject is null) return null;   // a time, or several conditions in one
+        if (requirement?.CheckSubject is null) return null;   // times and combined conditions have no text
         var held = FindItem(requirement) is { } item ? AmountOf(item.ModelId) : GameState.GetGameState().getCounter(requirement.CheckSubject);
-        return Say("requirement_failed_", requirement, requirement.CheckAmount - held);
+        return FormatRequirement("requirement_failed_", requirement, requirement.CheckAmount - held);
     }
 
     public string? GetRequirementDescription(RequirementData? requirement) =>
-        requirement?.CheckSubject is null ? null : Say("requirement_desc_", requirement, FindItem(requirement) is null ? null : requirement.CheckAmount);
+        requirement?.CheckSubject is null ? null : FormatRequirement("requirement_desc_", requirement, FindItem(requirement) is null ? null : requirement.CheckAmount);
 
-    /// <summary>What it is about, unless that is a counter.</summary>
+    /// <summary>Returns the item that a condition checks, or null if it checks a counter.</summary>
     static Item? FindItem(RequirementData requirement) => ModelDatabase.Find<Item>(requirement.CheckSubject);
 
-    string Say(string kind, RequirementData requirement, int? amount)
+    string FormatRequirement(string kind, RequirementData requirement, int? amount)
     {
         var (key, texts) = (kind + requirement.CheckSubject, _appManager.LocalizationManager);
         return amount is { } number ? texts.Localize(key, [number.ToString(CultureInfo.InvariantCulture)], LocPackage.Requirements) : texts.Localize(key, LocPackage.Requirements);
     }
 
-    // ---- Paying ----
+    // ---- Costs ----
 
-    /// <summary>Takes the items that something costs. Whoever asks has checked that the player has them.</summary>
+    /// <summary>Removes the items that something costs from the inventory. Throws if the player lacks one, so check that first.</summary>
     public void ConsumeRequirements(IReadOnlyList<RequirementData>? requirements)
     {
         foreach (var requirement in requirements ?? []) ConsumeRequirement(requirement);

@@ -7,42 +7,46 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Save;
 
-/// <summary>The player's copy on this machine: whose it is, and how it is written and read.</summary>
+/// <summary>The local copy of the player: to whom it belongs, and how it is saved and loaded.</summary>
 public partial class ContextManager
 {
+    /// <summary>The preference that contains the local copy.</summary>
     public const string BlobKey = "playerBlob";
 
-    /// <summary>Says beside the copy whose it is.</summary>
+    /// <summary>The preference with the id of the player to whom the local copy belongs.</summary>
     const string OwnerKey = "playerBlobOwner";
 
-    /// <summary>The player whose login was lost, and the reason, until somebody plays again.</summary>
+    /// <summary>The preference with the id of a player whose login was lost, and the reason. Deleted at the next login.</summary>
     const string LostKey = "playerBlobLost";
 
-    /// <summary>A player whose login was lost, and the guest who continues with their copy.</summary>
+    /// <summary>The preference with the id of a player whose login was lost, and that of the guest who continues with the player's copy.</summary>
     const string SuccessorKey = "playerBlobSuccessor";
 
-    /// <summary>The random id of this data folder, which is written together with the copy.</summary>
+    /// <summary>The preference with the random id of this data folder. It is written together with the copy.</summary>
     const string FolderKey = "playerBlobFolder";
 
     const int bufferSize = 1024;
 
-    readonly MemoryStream buffer = new();   // kept, since it grows large
+    readonly MemoryStream buffer = new();   // reused, because it grows large
     Task writing = Task.CompletedTask;
 
-    // ---- Whose it is ----
+    // ---- Ownership ----
 
-    /// <summary>For whom the player was loaded. Nobody else's save may take it in.</summary>
+    /// <summary>The id of the player for whom the state was loaded; null before the login. The state must not be saved under another id.</summary>
     public Pid? Owner { get; private set; }
 
-    /// <summary>Makes room for somebody who has signed in: puts another player's copy away under their id, and brings back what was put away of this one.</summary>
+    /// <summary>
+    /// Prepares the local copy for the player who has signed in: if it belongs to another player, stores it under that
+    /// player's id and restores the earlier copy of this one.
+    /// </summary>
     public void ChangeOwner(Pid player)
     {
         FinishWriting();
         Owner = player;
         string id = Key(player), owner = preferences.GetString(OwnerKey);
         if (owner == id) return;
-        if (preferences.GetString(SuccessorKey) == $"{id} {owner}") preferences.DeleteKey(SuccessorKey);   // the login was found again: its player continues with what the guest has played
-        else if (owner.Length > 0)   // a copy that says nothing is theirs
+        if (preferences.GetString(SuccessorKey) == $"{id} {owner}") preferences.DeleteKey(SuccessorKey);   // the lost login works again: its player continues with the guest's progress
+        else if (owner.Length > 0)   // a copy without an owner belongs to the player who signs in
         {
             Move(BlobKey, $"{BlobKey}_{owner}");
             Move($"{BlobKey}_{id}", BlobKey);
@@ -51,16 +55,16 @@ public partial class ContextManager
         preferences.Save();
     }
 
-    /// <summary>Notes that the local services refuse a player's login for good, so that the next guest continues with the player's copy.</summary>
-    public static void NoteLostLogin(PreferencesBase preferences, Pid player, LoginError reason)
+    /// <summary>Records that a player's login has ended for good, so that the next guest continues with the player's copy.</summary>
+    public static void RecordLostLogin(PreferencesBase preferences, Pid player, LoginError reason)
     {
         preferences.SetString(LostKey, $"{Key(player)} {reason}");
         preferences.Save();
     }
 
-    /// <summary>Notes the same when the login on this computer cannot be read.</summary>
-    /// <param name="hasAddress">Whether the player can sign in again.</param>
-    public static void NoteUnreadableLogin(PreferencesBase preferences, bool hasAddress)
+    /// <summary>Does the same as <see cref="RecordLostLogin"/> for a player whose login is stored on this computer but cannot be read.</summary>
+    /// <param name="hasAddress">Whether the player has registered an address, and can therefore sign in again.</param>
+    public static void RecordUnreadableLogin(PreferencesBase preferences, bool hasAddress)
     {
         if (preferences.GetString(OwnerKey) is not { Length: > 0 } owner) return;
         preferences.SetString(LostKey, $"{owner} {(hasAddress ? LoginError.LoginUnreadable : LoginError.AccountNotFound)}");
@@ -71,9 +75,9 @@ public partial class ContextManager
     /// Gives a new guest the copy of the player whose login was lost. Call it before <see cref="ChangeOwner"/>. Returns why the login was lost;
     /// null if none was, or if there is no copy to continue with.
     /// </summary>
-    /// <param name="player">Who has signed in.</param>
-    /// <param name="isNew">Whether nothing is saved for them in the cloud. Others continue with what they have.</param>
-    public LoginError? TakeOverLostCopy(Pid player, bool isNew)
+    /// <param name="player">The player who has signed in.</param>
+    /// <param name="isNew">Whether the player has no save in the cloud. Only such players get the copy.</param>
+    public LoginError? AdoptLostCopy(Pid player, bool isNew)
     {
         if (preferences.GetString(LostKey).Split(' ') is not [var lost, var name] || !Enum.TryParse<LoginError>(name, out var reason)) return null;
 
@@ -90,8 +94,8 @@ public partial class ContextManager
         return reason;
     }
 
-    /// <summary>Keeps the guest's copy apart from that of the player before them, who may sign in again. Saved together with the next change.</summary>
-    public void ForgetSuccessor() => preferences.DeleteKey(SuccessorKey);
+    /// <summary>Keeps the guest's copy separate from that of the previous player, who may sign in again. This is saved together with the next change.</summary>
+    public void ClearSuccessor() => preferences.DeleteKey(SuccessorKey);
 
     void Move(string from, string to)
     {
@@ -100,14 +104,16 @@ public partial class ContextManager
         preferences.DeleteKey(from);
     }
 
-    /// <summary>Whether the preferences were emptied since. Who does that wants this computer to remember nobody.</summary>
-    bool IsForgotten => Owner is { } owner && preferences.GetString(OwnerKey) != Key(owner);
+    /// <summary>
+    /// Whether the preferences were cleared since the player signed in. The player must then not be saved, because that would restore deleted data.
+    /// </summary>
+    bool WerePreferencesCleared => Owner is { } owner && preferences.GetString(OwnerKey) != Key(owner);
 
     static string Key(Pid player) => player.Value.ToString(CultureInfo.InvariantCulture);
 
     // ---- Saving ----
 
-    /// <summary>Saves the player if it has changed.</summary>
+    /// <summary>Saves the player to the local copy. Returns an error if nothing has changed.</summary>
     public SavePlayerBlobResult TrySaveLocalBlob()
     {
         if (!ShouldSaveLocal) return new(Error(PlayerError.InternalError, "Player data is not dirty."));
@@ -118,7 +124,7 @@ public partial class ContextManager
         return result;
     }
 
-    /// <summary>Saves the player, and returns when they are on the disk.</summary>
+    /// <summary>Saves the player to the local copy, and returns when that is on the disk.</summary>
     public SavePlayerBlobResult SaveLocalBlob()
     {
         var serialized = SerializeValid();
@@ -129,25 +135,25 @@ public partial class ContextManager
         return saved;
     }
 
-    /// <summary>The same in the middle of play: only the record is taken at once, and written beside the frames.</summary>
+    /// <summary>Saves the player to the local copy during play: creates the JSON at once, but writes it on another thread, so that no frame is late.</summary>
     public async Task<SavePlayerBlobResult> SaveLocalBlobAsync()
     {
         var serialized = SerializeValid();
         if (!serialized.IsSuccessful) return serialized;
 
         var (player, sid) = (this.player!, this.player!.Sid);
-        var writing = this.writing.ContinueWith(_ => Write(serialized.Blob!), TaskScheduler.Default);   // after the one before: the newest has to stay
+        var writing = this.writing.ContinueWith(_ => Write(serialized.Blob!), TaskScheduler.Default);   // after the previous write, so that the newest copy remains
         this.writing = writing;
         var saved = await writing;
         if (saved.IsSuccessful && player.Sid == sid) ShouldSaveLocal = false;
         return saved;
     }
 
-    /// <summary>Saves somebody to nowhere, so that the first saves in play are as fast as the others.</summary>
-    internal static void RehearseSaving()
+    /// <summary>Saves a dummy player to memory, so that the code is compiled before the first saves during play.</summary>
+    internal static void WarmUpSaving()
     {
         var player = new PlayerState();
-        for (var i = 0; i < 20_000; i++) player.Counters[$"{i}"] = i;   // long loops are compiled once more while they run
+        for (var i = 0; i < 20_000; i++) player.Counters[$"{i}"] = i;   // a long loop makes the runtime optimise the code as well
         new ContextManager(new InMemoryPreferences()) { IsInitialized = true, player = player }.SaveLocalBlobAsync().GetAwaiter().GetResult().DiscardErrors();
     }
 
@@ -180,7 +186,7 @@ public partial class ContextManager
 
     public SavePlayerBlobResult SaveLocalBlob(PlayerBlob blob)
     {
-        FinishWriting();   // an older one must not come after this
+        FinishWriting();   // otherwise an older copy could overwrite this one
         return Write(blob);
     }
 
@@ -195,7 +201,7 @@ public partial class ContextManager
         {
             preferences.SetString(BlobKey, text);
             preferences.SetString(FolderKey, folderId);
-            if (IsForgotten)   // asked last, since it may have happened just now
+            if (WerePreferencesCleared)   // checked last, because it may have happened during this call
             {
                 preferences.DeleteKey(BlobKey);
                 preferences.DeleteKey(FolderKey);
@@ -210,7 +216,7 @@ public partial class ContextManager
         static SavePlayerBlobResult NotSaved(Exception? failure) => new(Error(PlayerError.InternalError, "Failed to save to preferences.", exception: failure));
     }
 
-    /// <summary>Waits until nothing is being written any more.</summary>
+    /// <summary>Blocks until all started writes have ended.</summary>
     public void FinishWriting() => writing.Wait();
 
     // ---- Loading ----
@@ -224,13 +230,16 @@ public partial class ContextManager
         catch (Exception failure) { return new(Error(PlayerError.DeserializationFailed, "Failed to deserialize JSON data.", exception: failure)); }
     }
 
-    /// <summary>Keeps a copy that cannot be read beside the one that will replace it: a later version may know what to do with it.</summary>
-    public void SetLocalBlobAside() => preferences.SetString(BlobKey + "_unreadable", preferences.GetString(BlobKey));
+    /// <summary>
+    /// Stores a local copy that cannot be read under another key before it is replaced, because a later version of the
+    /// game may be able to read it.
+    /// </summary>
+    public void BackUpLocalBlob() => preferences.SetString(BlobKey + "_unreadable", preferences.GetString(BlobKey));
 
-    /// <summary>Keeps the copy over which the player has preferred another one, until the next such choice.</summary>
-    public void SetUnchosenAside(PlayerBlob blob) => preferences.SetString(BlobKey + "_unchosen", JsonUtils.SerializeAsString(blob));
+    /// <summary>Stores the copy that the player did not choose under another key, until the next such choice.</summary>
+    public void BackUpUnchosenCopy(PlayerBlob blob) => preferences.SetString(BlobKey + "_unchosen", JsonUtils.SerializeAsString(blob));
 
-    /// <summary>Reads the record in an envelope; null when it holds something else. Raises an error for broken data.</summary>
+    /// <summary>Deserialises the state in a blob. Returns null if the blob contains something else; throws if it is damaged.</summary>
     public PlayerState? DeserializePlayerState(PlayerBlob playerBlob)
     {
         if (!IsInitialized) throw new InvalidOperationException("Context not initialized");
@@ -239,14 +248,14 @@ public partial class ContextManager
         return JsonUtils.DeserializeFromStream<PlayerState>(new MemoryStream(playerBlob.Data ?? []), bufferSize, leaveOpen: false);
     }
 
-    /// <summary>How it went with the copy here. What the cloud answered is told by <see cref="Save.SavePlayerBlobResult"/>.</summary>
+    /// <summary>The result of saving or loading the local copy. The result of an upload is a <see cref="Save.SavePlayerBlobResult"/>.</summary>
     public class SavePlayerBlobResult : Result<PlayerError>
     {
         public SavePlayerBlobResult(PlayerBlob blob) => Blob = blob;
 
         public SavePlayerBlobResult(ErrorInfo<PlayerError> error) : base(error) { }
 
-        /// <summary>What was written or read.</summary>
+        /// <summary>The blob that was written or read; null after an error.</summary>
         public PlayerBlob? Blob { get; }
     }
 }

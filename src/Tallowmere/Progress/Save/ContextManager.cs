@@ -6,16 +6,13 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Save;
 
-/// <summary>
-/// Holds the player whose game this is, and knows whether it must be saved; the other part keeps its copy on this machine. After
-/// a fault the player stands still and is not saved any more.
-/// </summary>
+/// <summary>Holds the state of the current player, and whether it must be saved. After a fault, the player is neither updated nor saved.</summary>
 public partial class ContextManager : IManager
 {
     const string notInitialized = "Player context is not initialized.";
 
     readonly PreferencesBase preferences;
-    readonly string folderId;   // tells the changes that are made here from those of other computers
+    readonly string folderId;   // identifies the changes that are made on this computer
     PlayerState? player;
     bool shouldSaveRemote;
 
@@ -27,7 +24,7 @@ public partial class ContextManager : IManager
 
     public bool IsInitialized { get; private set; }
 
-    /// <summary>Whether there is a player.</summary>
+    /// <summary>Whether a player is loaded.</summary>
     [MemberNotNullWhen(true, nameof(player))]
     public bool IsLoaded => IsInitialized && player is not null;
 
@@ -36,7 +33,7 @@ public partial class ContextManager : IManager
 
     public bool IsValid => IsLoaded && !IsFaulted;
 
-    /// <summary>The first fault.</summary>
+    /// <summary>The first error that made the state invalid; null if there was none.</summary>
     public ErrorInfo? FaultedError { get; private set; }
 
     public PlayerState? Player
@@ -50,7 +47,7 @@ public partial class ContextManager : IManager
 
     // ---- Whether to save ----
 
-    /// <summary>When the player first changed since it last went to the cloud.</summary>
+    /// <summary>When the player first changed since the last upload.</summary>
     public TimeStamp DirtyTime { get; private set; }
 
     public bool ShouldSaveLocal { get; set; }
@@ -65,7 +62,10 @@ public partial class ContextManager : IManager
         }
     }
 
-    /// <summary>Whoever changes the player sets it; each time counts as a newer version of the player.</summary>
+    /// <summary>
+    /// Whether the player must be saved, locally or in the cloud. Set it to true after each change: that also increases
+    /// the version of the state.
+    /// </summary>
     public bool ShouldSave
     {
         get => ShouldSaveLocal || ShouldSaveRemote;
@@ -76,7 +76,7 @@ public partial class ContextManager : IManager
         }
     }
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     public void Initialize(AppManager appManager) => IsInitialized = true;
 
@@ -89,7 +89,7 @@ public partial class ContextManager : IManager
 
     public void Shutdown()
     {
-        FinishWriting();   // who comes next may be somebody else
+        FinishWriting();   // the next player may be another one
         player?.Dispose();
         (player, FaultedError, Owner) = (null, null, null);
     }
@@ -107,7 +107,7 @@ public partial class ContextManager : IManager
         return error is null;
     }
 
-    // ---- Who plays ----
+    // ---- Loading and creating players ----
 
     public LoadPlayerResult LoadPlayer(PlayerBlob playerBlob)
     {
@@ -130,14 +130,14 @@ public partial class ContextManager : IManager
         player = playerState;
         try
         {
-            player.TakeOverClock();
+            player.ApplyClockOffset();
             player.PreInitialize(this);
             player.Deserialized();
             return new(isNewBlob: false);
         }
         catch
         {
-            player = null;   // half of a player must not be saved
+            player = null;   // a partly initialised player must not be saved
             throw;
         }
     }

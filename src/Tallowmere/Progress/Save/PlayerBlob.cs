@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Save;
 
-/// <summary>The player as it is saved, here and in the cloud: the record's JSON in an envelope.</summary>
+/// <summary>A saved player, as it is stored locally and in the cloud: the JSON of the state, with metadata.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerBlob
 {

@@ -7,13 +7,13 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Save;
 
-/// <summary>Reading, writing and deleting saves at the storage service.</summary>
+/// <summary>Reads, writes and deletes saves in the cloud, by the storage service.</summary>
 public partial class PlayerDataManager
 {
-    /// <summary>Saves that may be in the cloud without this game knowing, or arrive there yet: they were sent, and no answer came.</summary>
+    /// <summary>The texts of uploads that got no answer. They may be in the cloud already, or arrive there later.</summary>
     readonly HashSet<string> unanswered = [];
 
-    /// <summary>Reads anybody's save.</summary>
+    /// <summary>Downloads the save of any player.</summary>
     public async Task<GetPlayerBlobResult> GetBlobAsync(Pid playerId)
     {
         Log<PlayerDataManager>.Info("Get player blob: {0}", playerId);
@@ -32,7 +32,10 @@ public partial class PlayerDataManager
         catch (Exception failure) { return new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to JSON deserialize blob.", exception: failure), entry.Blob!.Cas); }
     }
 
-    /// <summary>Replaces a save, if it is still in the state that is named. One at a time.</summary>
+    /// <summary>
+    /// Uploads a save. The cloud refuses it unless <paramref name="blobCas"/> is the token of the save that it replaces.
+    /// Only for one call at a time.
+    /// </summary>
     public async Task<SavePlayerBlobResult> SaveBlobAsync(Pid playerId, PlayerBlob playerBlob, Cas? blobCas)
     {
         ArgumentNullException.ThrowIfNull(playerBlob);
@@ -46,7 +49,7 @@ public partial class PlayerDataManager
         var session = sessionCounter;
         var task = saveBlobTask = Send(storage!, new(playerId, BlobName), text, blobCas);
         CasResult saved;
-        try { saved = await task; }   // while it is open, no other is sent
+        try { saved = await task; }   // saveBlobTask prevents other uploads meanwhile
         catch (Exception failure) { saved = new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to save blob.", exception: failure)); }
         if (session != sessionCounter) return new(new ErrorInfo<StorageError>(StorageError.Unknown, sessionChanged));
         saveBlobTask = null;
@@ -79,23 +82,26 @@ public partial class PlayerDataManager
         return deleted.IsSuccessful ? new() : new(deleted.ErrorInfo);
     }
 
-    // ---- An answer that got lost ----
+    // ---- Lost answers ----
 
-    /// <summary>A save whose answer got lost may have arrived: then the state in the cloud is this game's own, and is replaced.</summary>
+    /// <summary>
+    /// Uploads a save. If earlier uploads got no answer, the save in the cloud may be one of them: then replaces that
+    /// instead of reporting a conflict.
+    /// </summary>
     async Task<CasResult> Send(StorageServiceBase storage, BlobId id, string text, Cas? cas)
     {
-        if (unanswered.Count > 0 && await TakeOverOwn() is { } problem) return new(problem);
+        if (unanswered.Count > 0 && await AdoptOwnSave() is { } problem) return new(problem);
 
         unanswered.Add(text);
         var saved = await storage.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
         if (saved.IsSuccessful || saved.ErrorValue is not StorageError.CasMismatch) return saved;
 
-        // One of them was still on its way when it was looked for.
+        // An earlier upload may have arrived after the check.
         var refused = cas;
-        if (await TakeOverOwn() is { } failure) return new(failure);
+        if (await AdoptOwnSave() is { } failure) return new(failure);
         return cas.Equals(refused) ? saved : await storage.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
 
-        async Task<ErrorInfo<StorageError>?> TakeOverOwn()
+        async Task<ErrorInfo<StorageError>?> AdoptOwnSave()
         {
             var read = await storage.GetBlobs([id], isAppend: false);
             if (!read.IsSuccessful) return read.ErrorInfo;

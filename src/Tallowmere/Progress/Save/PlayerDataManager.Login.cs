@@ -6,13 +6,13 @@ using Quarro.Qdk.Services.Storage;
 
 namespace Tallowmere.Progress.Save;
 
-/// <summary>How a player comes into the game: as the newer of the two copies has them, or as a new one.</summary>
+/// <summary>Loads the player at the login: the newer of the local copy and the one in the cloud, or a new player.</summary>
 public partial class PlayerDataManager
 {
-    /// <summary>Why this guest continues with the saved game of another player of this computer; null as a rule.</summary>
+    /// <summary>Why this guest continues with the saved game of another player of this computer; usually null.</summary>
     public LoginError? LostLogin { get; private set; }
 
-    /// <summary>Lets the signed-in player in. It needs an answer from the cloud.</summary>
+    /// <summary>Loads the player who is signed in. Fails if the cloud does not answer.</summary>
     public async Task<LoginResult> Login()
     {
         if (!CheckValidWithError(out var error)) return new(error);
@@ -20,11 +20,11 @@ public partial class PlayerDataManager
 
         var session = sessionCounter;
         var fetched = await GetBlobAsync(player);
-        return IsOver(session) ? Refuse(sessionChanged) : await Login(player, fetched);   // by now somebody else may be signed in
+        return IsOver(session) ? Refuse(sessionChanged) : await Login(player, fetched);   // another player may have signed in meanwhile
     }
 
-    /// <param name="playerId">Who comes.</param>
-    /// <param name="getBlobResult">What the cloud has of them.</param>
+    /// <param name="playerId">The player who is signed in.</param>
+    /// <param name="getBlobResult">The result of downloading the player's save.</param>
     public async Task<LoginResult> Login(Pid playerId, GetPlayerBlobResult getBlobResult)
     {
         if (!CheckValidWithError(out var error)) return new(error);
@@ -36,12 +36,13 @@ public partial class PlayerDataManager
         var damage = getBlobResult.IsSuccessful ? Read(getBlobResult.Blob!, out there) : isThere ? getBlobResult.ErrorInfo.Exception : null;
         if (damage is not null)
         {
-            // Whatever can be read of it later must not be written over. The local services hold nothing newer than the copy of this computer.
+            // A damaged save must not be overwritten, as it may be readable later. With local services that is harmless: they have nothing newer than the local
+            // copy.
             Log<PlayerDataManager>.Error("Failed to load player blob after fetch: {0}", damage);
             if (_appManager.PackageProvider is not { IsLocal: true }) return RefuseDamaged();
         }
         LastBlobCas = getBlobResult.BlobCas;
-        LostLogin = Context.TakeOverLostCopy(playerId, isNew: !isThere);
+        LostLogin = Context.AdoptLostCopy(playerId, isNew: !isThere);
         Context.ChangeOwner(playerId);
 
         var (local, here) = ReadLocal();
@@ -51,7 +52,7 @@ public partial class PlayerDataManager
         {
             var isLocalChosen = await ChooseCopy(here, there);
             if (IsOver(session)) return Refuse(sessionChanged);
-            Context.SetUnchosenAside(isLocalChosen ? getBlobResult.Blob! : local!);
+            Context.BackUpUnchosenCopy(isLocalChosen ? getBlobResult.Blob! : local!);
             var (chosen, other) = isLocalChosen ? (here, there) : (there, here);
             chosen.Supersede(other);
             Context.LoadPlayerState(chosen).DiscardErrors();
@@ -83,7 +84,10 @@ public partial class PlayerDataManager
         }
     }
 
-    /// <summary>Whether <see cref="PlayerState.LastChanges"/> can tell which copy is newer: both copies need that list, and the same compliance status.</summary>
+    /// <summary>
+    /// Whether <see cref="PlayerState.LastChanges"/> can decide which copy is newer: both copies need that list, and the
+    /// same compliance status.
+    /// </summary>
     static bool AreComparable(PlayerState one, PlayerState other) =>
         one.LastChanges.Count > 0 && other.LastChanges.Count > 0 && one.ComplianceStatus == other.ComplianceStatus;
 
@@ -93,7 +97,7 @@ public partial class PlayerDataManager
     static bool IsNewer(PlayerState here, PlayerState there) =>
         AreComparable(here, there) ? !there.Includes(here) : there.Sid < here.Sid && there.ComplianceStatus == here.ComplianceStatus;
 
-    /// <summary>Lets the player choose between two copies of their game. Returns whether they want that of this computer.</summary>
+    /// <summary>Asks the player to choose between two copies of the game. Returns true for the one on this computer.</summary>
     Task<bool> ChooseCopy(PlayerState here, PlayerState there)
     {
         var choice = new TaskCompletionSource<bool>();
@@ -101,15 +105,15 @@ public partial class PlayerDataManager
         return choice.Task;
     }
 
-    /// <summary>Lets the player into the game who was here before, or a new one, without asking anybody.</summary>
-    public void EnterPlayer()
+    /// <summary>Loads the local copy, or creates a new player, without asking any service.</summary>
+    public void LoadOrCreatePlayer()
     {
         if (ReadLocal() is { State: { } here }) Context.LoadPlayerState(here).DiscardErrors();
         else if (Context.NewPlayer() is { IsSuccessful: false } failed) throw new InvalidOperationException($"failed to create new player blob: {failed.ErrorInfo}");
-        else Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
+        else Context.TrySaveLocalBlob().DiscardErrors();   // it logs its errors itself
     }
 
-    /// <summary>The copy of this computer. One that cannot be read is set aside, and the game goes on as if there were none.</summary>
+    /// <summary>Loads the copy on this computer; null if there is none. A copy that cannot be read is stored under another key and counts as missing.</summary>
     (PlayerBlob? Blob, PlayerState? State) ReadLocal()
     {
         var saved = Context.LoadLocalBlob();
@@ -119,13 +123,13 @@ public partial class PlayerDataManager
         var damage = saved.IsSuccessful ? Read(saved.Blob!, out state) : saved.ErrorInfo.Exception;
         if (state is not null) return (saved.Blob, state);
 
-        Log<PlayerDataManager>.Error("The saved player cannot be read and is set aside: {0}", damage?.Message ?? "it holds no player");
-        Context.SetLocalBlobAside();
+        Log<PlayerDataManager>.Error("The saved player cannot be read and is set aside: {0}", damage?.Message ?? "it contains no player");
+        Context.BackUpLocalBlob();
         return default;
     }
 
-    /// <summary>Gives the record in an envelope, or none if that holds something else.</summary>
-    /// <returns>Why it cannot be read: it is damaged, or of a later version.</returns>
+    /// <summary>Deserialises the state in a blob; null if the blob contains something else.</summary>
+    /// <returns>The exception if the blob is damaged or from a later version; otherwise null.</returns>
     Exception? Read(PlayerBlob blob, out PlayerState? state)
     {
         state = null;

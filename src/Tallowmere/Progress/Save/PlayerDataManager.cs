@@ -10,43 +10,45 @@ using Tallowmere.Util;
 namespace Tallowmere.Progress.Save;
 
 /// <summary>
-/// Keeps the player in the cloud, too: chooses between the two copies when the game starts, and uploads some time after each change.
-/// Each write names the state that it replaces. Where another copy of the game has played on, this one has to begin anew.
+/// Keeps a copy of the player in the cloud: chooses between it and the local copy at the start, and uploads changes after
+/// a delay. Each upload names the save that it replaces. If another computer has uploaded one meanwhile, the player must
+/// restart the game.
 /// </summary>
 public partial class PlayerDataManager : BaseManager
 {
-    /// <summary>Seconds from a change to its upload, so that many changes go together.</summary>
+    /// <summary>The seconds between a change and its upload, so that an upload contains many changes.</summary>
     public const int SaveDelay = 25;
 
     const string BlobName = "Player", sessionChanged = "Session changed during save";
 
-    /// <summary>For so many frames nothing is uploaded by itself after <see cref="LockRemoteSaveByTick"/>.</summary>
+    /// <summary>The number of frames for which <see cref="LockRemoteSaveByTick"/> prevents automatic uploads.</summary>
     const int LockedFrames = 2;
 
     StorageServiceBase? storage;
     Task<CasResult>? saveBlobTask;
-    Task writing = Task.CompletedTask;   // of the copy here, and then of the one in the cloud
-    PlayerBlob? unsent;   // the newest save, until the cloud has taken it
+    Task writing = Task.CompletedTask;   // the current save, first of the local copy, then of the one in the cloud
+    PlayerBlob? unsent;   // the newest save that has not reached the cloud
     int saveRemoteLockTicks, sessionCounter;
     bool showingCasMismatchBlocker;
 
-    /// <summary>The state of the save in the cloud as this game knows it.</summary>
+    /// <summary>The token of the save in the cloud, as this game last read or wrote it; null if there was none.</summary>
     public Cas? LastBlobCas { get; private set; }
 
-    /// <summary>Set when the cloud has another state: the one that was thought to be there.</summary>
+    /// <summary>The token that the cloud refused, because another computer has replaced the save; null if that has not happened.</summary>
     public Cas? MismatchedCas { get; private set; }
 
     public TimeStamp LastUploadTime { get; private set; }
 
+    /// <summary>Whether the game was paused during the current save, which would explain a timeout.</summary>
     public bool DidPauseDuringSave { get; private set; }
 
-    /// <summary>An upload that was on its way when the game was paused has got no answer.</summary>
+    /// <summary>Whether an upload timed out because the game was paused meanwhile.</summary>
     public bool DidTimeoutDuringPause { get; private set; }
 
     public bool IsSaving => saveBlobTask is not null || !writing.IsCompleted;
 
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     public override void Initialize(AppManager appManager)
     {
@@ -65,7 +67,7 @@ public partial class PlayerDataManager : BaseManager
         LostLogin = null;
     }
 
-    /// <summary>Whether the game has ended or begun anew since: then what was begun before says nothing about it.</summary>
+    /// <summary>Whether the game has ended or restarted since this session, so that results from it must be ignored.</summary>
     bool IsOver(int session) => session != sessionCounter || !IsValid;
 
     protected override void OnFrameUpdate()
@@ -77,13 +79,16 @@ public partial class PlayerDataManager : BaseManager
         StartRoutine(UploadPlayerBlobRoutine());
     }
 
-    /// <summary>A change from the future was made while the clock was ahead: nobody waits for that day.</summary>
+    /// <summary>
+    /// Whether the delay after the first change has passed. A change with a time in the future was made while the clock
+    /// was ahead, and is uploaded at once.
+    /// </summary>
     bool IsDue() => (TimeStamp.Now - Context.DirtyTime).TotalSeconds is > SaveDelay or < 0;
 
-    /// <summary>Keeps changes back while an account is being chosen.</summary>
+    /// <summary>Prevents automatic uploads for some frames, because the player may change when an account is chosen.</summary>
     public void LockRemoteSaveByTick() => saveRemoteLockTicks = LockedFrames;
 
-    /// <summary>Whether no frame is left in which they are kept back; uses one up.</summary>
+    /// <summary>Returns whether automatic uploads are allowed. If they are not, counts down the remaining frames.</summary>
     public bool SaveRemoteLockTick()
     {
         if (saveRemoteLockTicks < 1) return true;
@@ -101,7 +106,7 @@ public partial class PlayerDataManager : BaseManager
         if (upload.GetAwaiter().GetResult() is { IsSuccessful: false } failed) Log<PlayerDataManager>.Error("Failed to upload blob: {0}", failed.ErrorInfo);
     }
 
-    /// <summary>Saves here, and then in the cloud.</summary>
+    /// <summary>Saves the player locally, then in the cloud.</summary>
     public async Task<UploadBlobResult> UploadPlayerBlob()
     {
         if (!CheckValidWithError(out var error)) return new(error);
@@ -127,7 +132,7 @@ public partial class PlayerDataManager : BaseManager
         return new(sent);
     }
 
-    /// <summary>Saves here and starts an upload at once.</summary>
+    /// <summary>Saves the player locally, and uploads the save without the usual delay.</summary>
     public void TrySaveRemoteImmediate()
     {
         if (!IsValid || !Context.IsValid)
@@ -138,24 +143,24 @@ public partial class PlayerDataManager : BaseManager
         writing = SaveImmediately();
     }
 
-    /// <summary>Brings whatever the cloud lacks there, and ends when it has it, or could not be reached.</summary>
+    /// <summary>Uploads everything that the cloud lacks. Ends when the cloud has it or cannot be reached.</summary>
     public async Task SaveRemote()
     {
-        await Task.WhenAny(writing);   // whoever began it hears of its failure
-        if (saveBlobTask is { } earlier) await Task.WhenAny(earlier);   // it has kept others from being sent
+        await Task.WhenAny(writing);   // the code that started it handles its exceptions
+        if (saveBlobTask is { } earlier) await Task.WhenAny(earlier);   // prevents other uploads while it runs
         if (!Context.ShouldSaveRemote && unsent is null) return;
         TrySaveRemoteImmediate();
         await writing;
     }
 
-    /// <summary>Uploads what the cloud lacks before the program ends. A game that cannot go on has nothing to upload.</summary>
+    /// <summary>Uploads everything that the cloud lacks before the program ends. Does nothing if the state is invalid or must not be uploaded.</summary>
     public Task SaveBeforeEnd() =>
-        _appManager.IsValid && IsValid && Context.IsValid && !_appManager.HasForgotten && storage is not null && MismatchedCas is null ? SaveRemote() : Task.CompletedTask;
+        _appManager.IsValid && IsValid && Context.IsValid && !_appManager.HasDeletedData && storage is not null && MismatchedCas is null ? SaveRemote() : Task.CompletedTask;
 
     async Task SaveImmediately()
     {
         var (session, isMarked) = (sessionCounter, Context.ShouldSaveRemote);
-        Context.ShouldSaveRemote = false;   // what changes from now on is not in it
+        Context.ShouldSaveRemote = false;   // later changes are not part of this upload
         var saved = await Context.SaveLocalBlobAsync();
         if (IsOver(session)) return;
 
@@ -165,14 +170,14 @@ public partial class PlayerDataManager : BaseManager
             await InternalSaveFireAndForget(player, saved.Blob!, LastBlobCas);
             return;
         }
-        else if (storage is not null) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");   // else a game without services
+        else if (storage is not null) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");   // without a storage service, nothing is uploaded
         Context.ShouldSaveRemote |= isMarked;
     }
 
-    /// <summary>The signed-in player, if it is their record that is being played.</summary>
+    /// <summary>Returns the id of the signed-in player if the loaded state belongs to that player; otherwise null.</summary>
     Pid? OwnPlayerId() => _appManager.GetPlayerId() is { } player && player.Equals(Context.Owner) ? player : null;
 
-    /// <summary>Uploads, unless something is on its way already: the next change will bring this one along.</summary>
+    /// <summary>Uploads a save. If an upload is already running, only marks the save as not uploaded, and a later upload will contain its changes.</summary>
     public async Task InternalSaveFireAndForget(Pid pid, PlayerBlob blob, Cas? cas)
     {
         if (saveBlobTask is not null)
@@ -194,14 +199,14 @@ public partial class PlayerDataManager : BaseManager
         catch (Exception failure) { Log<PlayerDataManager>.Error("TrySaveRemoteImmediate InternalSave error: " + failure.Message); }
     }
 
-    // ---- Somebody else has played on ----
+    // ---- Changes on another computer ----
 
-    /// <summary>Asks the player to restart the game, which then goes on from the newer save. Until then nothing is uploaded.</summary>
+    /// <summary>Asks the player to restart the game, which then continues from the newer save. Until then nothing is uploaded.</summary>
     public void ShowBlockingCasDialog()
     {
         if (MismatchedCas is null || !IsInitialized) return;
         Log<PlayerDataManager>.Warn("Showing cas mismatch dialog for mismatched cas: {0}, current cas: {1}", MismatchedCas, LastBlobCas);
         showingCasMismatchBlocker = true;
-        _appManager.TellOfOtherComputer();
+        _appManager.ShowPlayedElsewhere();
     }
 }

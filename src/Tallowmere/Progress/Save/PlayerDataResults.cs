@@ -3,7 +3,7 @@ using Quarro.Qdk.Services.Storage;
 
 namespace Tallowmere.Progress.Save;
 
-/// <summary>How a player came into the game.</summary>
+/// <summary>The result of loading the player at the login.</summary>
 public sealed class LoginResult : Result
 {
     public LoginResult(ErrorInfo error) : base(error) { }
@@ -13,29 +13,29 @@ public sealed class LoginResult : Result
     /// <summary>Whether the player is new.</summary>
     public bool FirstTime { get; }
 
-    /// <summary>What the cloud had of them.</summary>
+    /// <summary>The result of downloading the player's save; null after an error.</summary>
     public GetPlayerBlobResult? BlobResult { get; }
 
-    /// <summary>The copy that is played.</summary>
+    /// <summary>The save that was loaded or created; null after an error.</summary>
     public PlayerBlob? Blob { get; }
 }
 
-/// <summary>A save as the cloud has it.</summary>
+/// <summary>The result of downloading a save.</summary>
 public sealed class GetPlayerBlobResult : Result<StorageError>
 {
     public GetPlayerBlobResult(ErrorInfo<StorageError> error) : base(error) { }
 
-    /// <summary>For a save that is there, but cannot be read.</summary>
+    /// <summary>Creates the result for a save that exists but cannot be read.</summary>
     public GetPlayerBlobResult(ErrorInfo<StorageError> error, Cas? cas) : base(error) => BlobCas = cas;
 
     public GetPlayerBlobResult(PlayerBlob blob, Cas? cas) => (Blob, BlobCas) = (blob, cas);
 
     public PlayerBlob? Blob { get; }
 
-    /// <summary>Its state, to be named by whoever replaces it.</summary>
+    /// <summary>The token of the save, which an upload that replaces the save must name.</summary>
     public Cas? BlobCas { get; }
 
-    /// <summary>Always empty.</summary>
+    /// <summary>Always null.</summary>
     public Cas? HashCas => null;
 }
 
@@ -45,11 +45,11 @@ public sealed class SavePlayerBlobResult : Result<StorageError>
 
     public SavePlayerBlobResult(Cas cas) => BlobCas = cas;
 
-    /// <summary>The new state.</summary>
+    /// <summary>The token of the new save; null after an error.</summary>
     public Cas? BlobCas { get; }
 }
 
-/// <summary>How saving here and sending it went. Whether the cloud took it stands in <see cref="SaveResult"/>.</summary>
+/// <summary>The result of saving the player locally and in the cloud. <see cref="SaveResult"/> is the result of the upload.</summary>
 public sealed class UploadBlobResult : Result
 {
     public UploadBlobResult(ErrorInfo error) : base(error) { }

@@ -9,10 +9,10 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>Fills the shelves.</summary>
+/// <summary>Fills the shelves with offers.</summary>
 public partial class PlayerShopSystem
 {
-    /// <summary>The player's shelves as the shop has them now: offers that stay are made once, with their shelf.</summary>
+    /// <summary>Returns the player's shelves, adjusted to the current shop data. Fixed offers are created once, together with their shelf.</summary>
     List<PlayerShelfData> Arrange(ShopData shop)
     {
         var now = TimeStamp.Now;
@@ -22,7 +22,7 @@ public partial class PlayerShopSystem
             shelf.Config = shop.GetShelfById(shelf.ShelfId);
             if (shelf.Config!.Random is not { } random) continue;
             if (shelf.RefreshAt <= now) Restock(shelf, random, now);
-            else KeepInReach(shelf, random, now);
+            else LimitRefreshTime(shelf, random, now);
         }
         foreach (var config in shop.Shelves)
         {
@@ -36,8 +36,8 @@ public partial class PlayerShopSystem
         return shelves;
     }
 
-    /// <summary>A clock that was ahead for a while would keep the offers until its date comes.</summary>
-    static void KeepInReach(PlayerShelfData shelf, RandomShopData random, TimeStamp now)
+    /// <summary>Limits the time until new offers to one interval. It can be longer if the clock was ahead when the offers were drawn.</summary>
+    static void LimitRefreshTime(PlayerShelfData shelf, RandomShopData random, TimeStamp now)
     {
         var next = now + TimeSpan.FromSeconds(random.RefreshIntervalSeconds);
         if (shelf.RefreshAt > next) shelf.RefreshAt = next;
@@ -51,7 +51,10 @@ public partial class PlayerShopSystem
         PlayerShelfRefreshed?.Invoke(shelf);
     }
 
-    /// <summary>Draws new offers. With numbers that do not fit together there are none, but the player gets in.</summary>
+    /// <summary>
+    /// Replaces the random offers of a shelf. If its configuration is invalid, logs an error and leaves it without random
+    /// offers, so that the game starts.
+    /// </summary>
     static void Restock(PlayerShelfData shelf, RandomShopData random, TimeStamp now)
     {
         shelf.RefreshAt = now + TimeSpan.FromSeconds(random.RefreshIntervalSeconds);
@@ -59,12 +62,12 @@ public partial class PlayerShopSystem
         try { Draw(shelf, random); }
         catch (ArgumentException failure)
         {
-            Log<PlayerShopSystem>.Error("Shelf {0} cannot be filled: {1}", shelf.ShelfId, failure.Message);
+            Log<PlayerShopSystem>.Error("No offers could be drawn for the shop shelf {0}: {1}", shelf.ShelfId, failure.Message);
             shelf.GeneratedItems = [];
         }
     }
 
-    /// <summary>The same time and the same unlocked items give the same offers.</summary>
+    /// <summary>Draws the random offers of a shelf. The same refresh time and the same unlocked items give the same offers.</summary>
     static void Draw(PlayerShelfData shelf, RandomShopData config)
     {
         var currency = ModelDatabase.GetModel<Item>(config.CostCurrency) ?? throw new ArgumentException($"There is no currency {config.CostCurrency}.");
@@ -105,11 +108,11 @@ public partial class PlayerShopSystem
         CanRebuy = offer.Premium,
     };
 
-    /// <summary>A shelf as the player finds it.</summary>
+    /// <summary>A shelf of the player's shop, with its current offers.</summary>
     [JsonObject(MemberSerialization.OptIn)]
     public class PlayerShelfData
     {
-        /// <summary>When the changing offers change.</summary>
+        /// <summary>When the random offers are replaced.</summary>
         [JsonProperty("refreshAt")] public TimeStamp RefreshAt { get; set; }
 
         [JsonProperty("shelfId")] public string? ShelfId { get; set; }
@@ -122,21 +125,21 @@ public partial class PlayerShopSystem
 
         public ShopShelfData? Config { get; set; }
 
-        /// <summary>All offers, first those that change.</summary>
+        /// <summary>All offers, the random ones first.</summary>
         public IReadOnlyList<PlayerShelfItemData> Items => [.. GeneratedItems, .. FixedItems];
 
-        /// <summary>Below 0 once they are due.</summary>
+        /// <summary>Returns the seconds until the random offers are replaced; negative if that is overdue.</summary>
         public double GetTimeUntilRefreshInSeconds() => (RefreshAt - TimeStamp.Now).TotalSeconds;
 
-        /// <summary>The offers in one line, for the analytics.</summary>
+        /// <summary>Returns the offers as one line of text for analytics.</summary>
         public string GetReadableItemList() => FormattableString.Invariant($"{ShelfId}: {{ {string.Concat(Items)}}}");
     }
 
-    /// <summary>An offer.</summary>
+    /// <summary>An offer of the shop.</summary>
     [JsonObject(MemberSerialization.OptIn)]
     public class PlayerShelfItemData
     {
-        /// <summary>The "currency" of what costs nothing.</summary>
+        /// <summary>The <see cref="CostCurrency"/> of offers that show a price in real money, but are free.</summary>
         internal const string Premium = "$";
 
         [JsonProperty("itemName")] public string? ItemName { get; set; }
@@ -147,7 +150,7 @@ public partial class PlayerShopSystem
 
         [JsonProperty("currency")] public string? CostCurrency { get; set; }
 
-        /// <summary>The part of the price that is not asked.</summary>
+        /// <summary>The discount as a share of the price, from 0 to 1.</summary>
         [JsonProperty("discount")] public float DiscountRate { get; set; }
 
         [JsonProperty("canRebuy")] public bool CanRebuy { get; set; }

@@ -12,7 +12,7 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>What the shop offers to the player. The changing offers go by the device's own clock.</summary>
+/// <summary>The player's shop: its offers and purchases. The computer's clock determines when random offers are replaced, not the game's clock.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public partial class PlayerShopSystem : PlayerSystem
 {
@@ -21,14 +21,14 @@ public partial class PlayerShopSystem : PlayerSystem
     [JsonProperty("shelves", DefaultValueHandling = DefaultValueHandling.Include)]
     public List<PlayerShelfData> Shelves { get; private set; } = [];
 
-    /// <summary>Told of a shelf whose offers have changed during play.</summary>
+    /// <summary>Raised after the random offers of a shelf were replaced during play.</summary>
     public event Action<PlayerShelfData>? PlayerShelfRefreshed;
 
     public event Action<PlayerShelfData, PlayerShelfItemData>? PlayerShelfItemPurchased;
 
     ShopData? Shop => ModelDatabase.TryGetModel<ShopData>(Player.Config?.ShopDataId?.eTID, out var shop) ? shop : null;
 
-    // ---- Life ----
+    // ---- Lifecycle ----
 
     protected override void OnPostInitialize(bool firstTime)
     {
@@ -53,14 +53,14 @@ public partial class PlayerShopSystem : PlayerSystem
         for (var i = 0; i < Shelves.Count; i++)
         {
             if (Shelves[i] is not { Config.Random: { RefreshIntervalSeconds: > 0 } random } shelf) continue;
-            KeepInReach(shelf, random, now);
+            LimitRefreshTime(shelf, random, now);
             if (shelf.RefreshAt < now) Refresh(shelf, random);
         }
     }
 
     // ---- Buying ----
 
-    /// <summary>Buys an offer. It stays on its shelf: whether it is shown again is up to the shop's screen.</summary>
+    /// <summary>Buys an offer. It stays on its shelf, and the shop's screen decides how to show it.</summary>
     public PurchaseResult Purchase(PlayerShelfData playerShelfData, PlayerShelfItemData itemData)
     {
         if (Shop is null) return new(noShop);
@@ -88,7 +88,7 @@ public partial class PlayerShopSystem : PlayerSystem
         return new(bought, isFree ? null : cost);
     }
 
-    /// <summary>Buys new offers for a shelf before their time.</summary>
+    /// <summary>Replaces the random offers of a shelf before they are due, for a price.</summary>
     public PurchaseResult PurchaseRefresh(string shelfId)
     {
         if (Shop is not { } shop) return new(noShop);
@@ -106,14 +106,14 @@ public partial class PlayerShopSystem : PlayerSystem
 
     static PurchaseResult Refuse(PurchaseError error, string message) => new(new ErrorInfo<PurchaseError>(error, message));
 
-    /// <summary>A chest is opened at once.</summary>
+    /// <summary>Opens bought chests at once, and shows their contents.</summary>
     void Open(ItemAmount<ChestItem> chests)
     {
         var content = Player.Inventory.RecursivelyOpenChest(chests, "purchase_chest", chests.Item!.ModelId, chests.Amount.ToString(CultureInfo.InvariantCulture));
         AppManager.singleton.CollectibleManager.PopItemsRandom(content, Vector3.Zero, 0);
     }
 
-    // ---- What else brings new offers ----
+    // ---- Other events that replace offers ----
 
     void OnItemUnlocked(SystemEvent systemEvent)
     {
@@ -131,7 +131,7 @@ public partial class PlayerShopSystem : PlayerSystem
 
     public enum PurchaseError { None, InternalError, NotEnoughCurrency, InventoryFull }
 
-    /// <summary>What was bought, and for what; or why it was not.</summary>
+    /// <summary>What was bought and what it cost, or the error.</summary>
     public sealed class PurchaseResult : Result<PurchaseError>
     {
         public PurchaseResult(string message) : this(new ErrorInfo<PurchaseError>(PurchaseError.InternalError, message)) { }
@@ -140,10 +140,10 @@ public partial class PlayerShopSystem : PlayerSystem
 
         public PurchaseResult(ItemAmount? purchasedItem, ItemAmount? cost) => (PurchasedItem, Cost) = (purchasedItem, cost);
 
-        /// <summary>None for what costs nothing.</summary>
+        /// <summary>The price that was paid; null if the purchase was free.</summary>
         public ItemAmount? Cost { get; }
 
-        /// <summary>None when the goods were exchanged.</summary>
+        /// <summary>The bought item; null if the random offers of a shelf were replaced.</summary>
         public ItemAmount? PurchasedItem { get; }
     }
 }

@@ -6,25 +6,25 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>What a shop has that other rooms do not.</summary>
+/// <summary>The pictures that only the shop uses.</summary>
 static class ShopArt
 {
     const float Stripe = 108, AwningHeight = 310;
 
     public static readonly Sprite Wall = Rooms.Wall(Color.Hex("#34193a"), Color.Hex("#5e3036"), lamp: (530, 800));
 
-    /// <summary>What the shelves stand on, as wide as the window. Its upper edge catches the light.</summary>
+    /// <summary>The worktop beneath the shelves, as wide as the window, with a bright upper edge.</summary>
     public static readonly Sprite Worktop = new(1080, 1300, static (canvas, size) =>
     {
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#8a5236")), (1, Color.Hex("#321a26")));
         canvas.DrawRect(0, 0, size.Width, 16, Brush.Fill(Color.Hex("#ffcf98").WithAlpha(.75f)));
     });
 
-    /// <summary>Falls from the worktop's edge onto what has been scrolled below it.</summary>
+    /// <summary>The shadow of the worktop's edge on the shelves that are scrolled below it.</summary>
     public static readonly Sprite EdgeShade = new(1080, 26, static (canvas, size) =>
         canvas.DrawRect(SKRect.Create(size), Brush.Down(0, size.Height, Theme.Shadow.WithAlpha(.35f), Theme.Shadow.WithAlpha(0))));
 
-    /// <summary>Striped cloth, in a wide window too: its stripes are counted from the middle.</summary>
+    /// <summary>The striped awning. Its stripes start from the middle, so that a wider window shows more of them.</summary>
     public static readonly Sprite Awning = new(1080, AwningHeight, static (canvas, size) =>
     {
         var first = -(int)MathF.Ceiling(size.Width / 2 / Stripe);
@@ -39,7 +39,7 @@ static class ShopArt
             }
     }, overhang: 16);
 
-    /// <summary>The velvet before which an offer lies, in the light of a candle.</summary>
+    /// <summary>The velvet background of an offer, lit by a candle.</summary>
     public static readonly Sprite Niche = new(280, 238, static (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -49,11 +49,11 @@ static class ShopArt
         canvas.Shine(all.MidX, size.Height * .47f, 190, Theme.Candle, .8f);
     });
 
-    /// <summary>The light goes out over what was bought.</summary>
+    /// <summary>Darkens the background of an offer that was bought.</summary>
     public static readonly Sprite NicheShade = new(280, 238, static (canvas, size) =>
         canvas.Block(SKRect.Create(size), 24, Color.Hex("#2a1a4c").WithAlpha(.3f), Color.Hex("#2a1a4c").WithAlpha(.3f)));
 
-    /// <summary>A star of red paper for what costs less than usual.</summary>
+    /// <summary>The red paper star that shows a discount.</summary>
     public static readonly Sprite Burst = new(126, 118, static (canvas, size) =>
     {
         const string star = "M0 -56 L14 -44 L32 -48 L38 -30 L55 -24 L50 -6 L60 9 L45 21 L44 40 L26 41 L14 55 L-2 46 L-19 54 L-30 40 L-48 38 L-48 20 L-61 8 L-51 -8 L-55 -26 L-37 -31 L-31 -48 L-13 -44Z";

@@ -13,7 +13,7 @@ using static Tallowmere.Progress.Shop.PlayerShopSystem;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>The shop: a shelf below the other, with goods for what the player has earned. Fresh ones are to be had for an ad, or for coins.</summary>
+/// <summary>The shop popup: a list of shelves, whose offers cost in-game money. Players can get new offers for an ad or for coins.</summary>
 public sealed class ShopController : Popup
 {
     const string PurchaseSound = "e_sfx_shop_purchase";
@@ -21,14 +21,14 @@ public sealed class ShopController : Popup
 
     [Cloned] internal PrefabListController _shelfListController = null!;
 
-    /// <summary>Has a word for those who come, and for those who buy.</summary>
+    /// <summary>The shopkeeper, who talks when the shop opens and after a purchase.</summary>
     [Cloned] internal Speaker? _keeper;
 
     readonly List<ShopShelfController> shopShelves = [];
     PlayerState? player;
-    (bool ForAds, bool ForCoins) shown;   // the ways to fresh goods that the shelves offer
+    (bool ForAds, bool ForCoins) shown;   // whether the shelves offer new goods for ads and for coins
 
-    /// <summary>Whether ads can be asked for.</summary>
+    /// <summary>Whether the ad manager is ready.</summary>
     public bool AdsValid => _appManager.AdManager.IsValid;
 
     protected override bool OnInit() => true;
@@ -63,7 +63,7 @@ public sealed class ShopController : Popup
         StopListening();
     }
 
-    /// <summary>Leads back to the screen that was there before the present one, which is not how a popup is left: its arrow closes it.</summary>
+    /// <summary>Returns to the previous main screen. The shop's back button does not use this: it closes the popup.</summary>
     public void OnBackNavigationPressed()
     {
         if (IsValid && IsOpen) UI.TransitionBothScreens(UI.GetPreviousBaseScreenSafe() as Dialog, UIManager.AnchorPositions.LEFT);
@@ -91,7 +91,7 @@ public sealed class ShopController : Popup
         }
     }
 
-    /// <summary>Without ads, or without an offer for them, fresh goods cost coins.</summary>
+    /// <summary>Returns whether players can get new offers for an ad and for coins. Coins are always possible if ads are not.</summary>
     (bool ForAds, bool ForCoins) WaysToRefresh()
     {
         var ads = _appManager.AdManager;
@@ -99,10 +99,13 @@ public sealed class ShopController : Popup
         return (offer!.Enabled && ads.ValidateUserEligibleForAds(AdManager.AdType.REWARDED), !offer.TryGetValueAs(QadeRewardedAdConfig.ALLOW_COINS, out bool allowed) || allowed);
     }
 
-    /// <summary>An ad may be gone by now. Then the shelves say so, before anybody pays for what they did not press.</summary>
+    /// <summary>
+    /// Gets new offers for a shelf, for an ad or for coins. If the possible ways have changed since they were shown, only
+    /// updates the shelves, so that nobody pays with coins after pressing the button for an ad.
+    /// </summary>
     void Refresh(PlayerShelfData shelf, SceneObject at)
     {
-        if (Rests) return;   // nobody throws away goods that they have not seen
+        if (IgnoresPresses) return;   // ignores a double click, which would replace offers that the player has not seen
         if (WaysToRefresh() != shown) Setup();
         else if (shown.ForAds)
         {
@@ -112,13 +115,13 @@ public sealed class ShopController : Popup
         else if (shown.ForCoins)
         {
             var result = player!.Shop.PurchaseRefresh(shelf.ShelfId!);
-            if (result.IsSuccessful) Rest();
+            if (result.IsSuccessful) IgnorePressesBriefly();
             UI.OnPurchaseResponse(result, at);
         }
     }
 
-    /// <summary>It may have been the last of the day, or none has come.</summary>
-    void OnAdOver(AdManager.RewardedAdContext ad)
+    /// <summary>Updates the shelves if ads are no longer possible after this one.</summary>
+    void OnAdEnded(AdManager.RewardedAdContext ad)
     {
         if (WaysToRefresh() != shown) Setup();
     }
@@ -137,12 +140,12 @@ public sealed class ShopController : Popup
         Tweens.Later(_keeper, SecondsOfTalk, () => _keeper.Speaks = false);
     }
 
-    // ---- What the shop tells ----
+    // ---- Events ----
 
     void Listen()
     {
         StopListening();
-        _appManager.AdManager.RewardedAdComplete += OnAdOver;
+        _appManager.AdManager.RewardedAdComplete += OnAdEnded;
         if (_appManager.Context.Player?.Shop is not { } shop) return;
         shop.PlayerShelfRefreshed += OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased += OnPlayerShelfPurchase;
@@ -150,7 +153,7 @@ public sealed class ShopController : Popup
 
     void StopListening()
     {
-        _appManager.AdManager.RewardedAdComplete -= OnAdOver;
+        _appManager.AdManager.RewardedAdComplete -= OnAdEnded;
         if ((player ?? _appManager.Context.Player)?.Shop is not { } shop) return;
         shop.PlayerShelfRefreshed -= OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased -= OnPlayerShelfPurchase;
@@ -180,7 +183,7 @@ public sealed class ShopController : Popup
 
     void CountVisit(string what) => AppManager.data.countCall(StatsCommon.Shop, what, ShopDataId, "", EventId);
 
-    /// <summary>Reports what lies on the shelves.</summary>
+    /// <summary>Reports the offers on all shelves to analytics.</summary>
     public void InventoryTaxonomyCall(string classType)
     {
         foreach (var shelf in player?.Shop.Shelves ?? [])

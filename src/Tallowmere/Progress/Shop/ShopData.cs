@@ -3,7 +3,7 @@ using Tallowmere.Progress.Items;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>How the shop is laid out.</summary>
+/// <summary>The configuration of the shop.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class ShopData : IModel
 {
@@ -16,7 +16,7 @@ public class ShopData : IModel
     public ShopShelfData? GetShelfById(string? id) => Shelves.Find(shelf => shelf.Id == id);
 }
 
-/// <summary>A shelf of the shop, with offers that change, offers that stay, or both.</summary>
+/// <summary>The configuration of a shelf, with random offers, fixed offers, or both.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class ShopShelfData
 {
@@ -28,7 +28,7 @@ public class ShopShelfData
 
     [JsonProperty("fixed")] public List<FixedShopData>? Fixed { get; set; }
 
-    /// <summary>What new offers cost before their time.</summary>
+    /// <summary>Gets the price for replacing the random offers before they are due. Returns false if there is none.</summary>
     public bool TryGetRefreshCost(out ItemAmount cost)
     {
         cost = Random is not null && ItemExtensions.TryParse(Random.RefreshCostCurrency, out var currency)
@@ -37,31 +37,31 @@ public class ShopShelfData
     }
 }
 
-/// <summary>How the changing offers of a shelf are drawn.</summary>
+/// <summary>How the random offers of a shelf are drawn.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class RandomShopData
 {
-    /// <summary>Items of any of these kinds are offered, once they are unlocked.</summary>
+    /// <summary>The categories of the offered items. One of them is enough, but the item must be unlocked.</summary>
     [JsonProperty("categories")] public ItemCategory Categories { get; set; }
 
     [JsonProperty("amountPerItemMin")] public int AmountPerItemMin { get; set; }
     [JsonProperty("amountPerItemMax")] public int AmountPerItemMax { get; set; }
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The probability of a discount, from 0 to 1.</summary>
     [JsonProperty("discountChance")] public float DiscountChance { get; set; }
 
     [JsonProperty("discountMin")] public float DiscountMin { get; set; }
     [JsonProperty("discountMax")] public float DiscountMax { get; set; }
 
-    /// <summary>The step between two discounts; 0 for any between the bounds.</summary>
+    /// <summary>The step between possible discounts; 0 to allow any value from the minimum to the maximum.</summary>
     [JsonProperty("discountInterval")] public float DiscountInterval { get; set; }
 
-    /// <summary>How many offers there are, with those that stay.</summary>
+    /// <summary>The minimum number of offers, including the fixed ones that are already on the shelf.</summary>
     [JsonProperty("minEntries")] public int MinEntries { get; set; }
 
     [JsonProperty("maxEntries")] public int MaxEntries { get; set; }
 
-    /// <summary>How many of them may be of one item.</summary>
+    /// <summary>The maximum number of offers with the same item.</summary>
     [JsonProperty("duplicatesMax")] public int DuplicatesMax { get; set; }
 
     [JsonProperty("costCurrency")] public string? CostCurrency { get; set; }
@@ -72,16 +72,16 @@ public class RandomShopData
     [JsonProperty("refreshCostAmount")] public int RefreshCostAmount { get; set; }
 }
 
-/// <summary>An offer that stays.</summary>
+/// <summary>An offer that is never replaced.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class FixedShopData
 {
     [JsonProperty("item")] public string? ItemId { get; set; }
 
-    /// <summary>Whether it is given for nothing.</summary>
+    /// <summary>Whether the offer shows a price in real money, but is free.</summary>
     [JsonProperty("premium")] public bool Premium { get; set; }
 
-    /// <summary>At most 1 is asked.</summary>
+    /// <summary>The price. Values above 1 count as 1.</summary>
     [JsonProperty("costAmount")] public float CostAmount { get; set; }
 
     [JsonProperty("costCurrency")] public string? CostCurrency { get; set; }

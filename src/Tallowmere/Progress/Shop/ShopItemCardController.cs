@@ -10,16 +10,16 @@ using static Tallowmere.Progress.Shop.PlayerShopSystem;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>An offer: the thing, how many of it, and its price, or a seal when it was bought.</summary>
+/// <summary>The card of an offer: the item, its amount, and its price, or a seal once it was bought.</summary>
 public sealed class ShopItemCardController : Component
 {
-    const float Rounding = .0001f;   // a quarter may be a little less than .25
+    const float Rounding = .0001f;   // a stored .25 may be slightly less than a quarter
 
     [Cloned] internal ItemIconLabel _itemIconLabel = null!, _costIconLabel = null!;
     [Cloned] internal SceneObject _buyButtonContainer = null!, _checkmarkContainer = null!, _discountContainer = null!;
     [Cloned] internal Text _discountText = null!;
 
-    /// <summary>The button's face, which tells at a glance what is paid with.</summary>
+    /// <summary>The picture of the price button. Its colour depends on the currency.</summary>
     [Cloned] internal Picture? _priceFace;
 
     Action? clickAction;
@@ -55,7 +55,7 @@ public sealed class ShopItemCardController : Component
 
     public void OnClickBuy() => clickAction?.Invoke();
 
-    /// <summary>Tells what it is.</summary>
+    /// <summary>Opens a tooltip that describes the item.</summary>
     public void OnClick()
     {
         if (itemData?.ItemAmount.Item is { } item)

@@ -7,16 +7,16 @@ using static Tallowmere.Progress.Shop.PlayerShopSystem;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>A shelf: its name, its goods, and when there are fresh ones.</summary>
+/// <summary>A shelf of the shop: its name, its offers, and the time until new ones.</summary>
 public sealed class ShopShelfController : Component
 {
     [Cloned] internal PrefabListController _cardPrefabListController = null!;
     [Cloned] internal Text _titleText = null!, _noItemsText = null!;
 
-    /// <summary>What fresh goods cost.</summary>
+    /// <summary>The price for new offers.</summary>
     [Cloned] internal ItemIconLabel _refreshItemIconLabel = null!;
 
-    /// <summary>The bar is there while goods can be exchanged at all, what it contains while these can be.</summary>
+    /// <summary>The bar is visible if players can get new offers at all, and its content if that is possible for this shelf.</summary>
     [Cloned] internal SceneObject _refreshBar = null!, _refreshContainer = null!;
     [Cloned] internal CountdownTimerController _refershCountdownTimerController = null!;
     [Cloned] internal SceneObject _refreshButtonCoinsContainer = null!, _refreshButtonAdsContainer = null!;
@@ -29,11 +29,11 @@ public sealed class ShopShelfController : Component
 
     public bool RefreshBarAllowed => allowRefreshAds || allowRefreshCoins;
 
-    /// <param name="shelfData">What lies on it.</param>
-    /// <param name="allowRefreshAds">Whether an ad brings fresh goods.</param>
-    /// <param name="allowRefreshCoins">Whether they can be paid for.</param>
-    /// <param name="refreshCallback">Told when the player wants them, and where their price stands.</param>
-    /// <param name="purchaseCallback">Told what the player wants to buy, and where its button is.</param>
+    /// <param name="shelfData">The shelf to show.</param>
+    /// <param name="allowRefreshAds">Whether players can get new offers for an ad.</param>
+    /// <param name="allowRefreshCoins">Whether players can get new offers for coins.</param>
+    /// <param name="refreshCallback">Called when the player wants new offers, with the scene object of their price.</param>
+    /// <param name="purchaseCallback">Called when the player buys an offer, with the scene object of its button.</param>
     public void Setup(PlayerShelfData shelfData, bool allowRefreshAds, bool allowRefreshCoins,
         Action<ShopShelfController, SceneObject> refreshCallback, Action<PlayerShelfItemData, SceneObject> purchaseCallback)
     {
@@ -72,7 +72,7 @@ public sealed class ShopShelfController : Component
 
     public void OnRefreshClick() => refreshCallback?.Invoke(this, _refreshItemIconLabel.Object);
 
-    // ---- What the tutorial can point at ----
+    // ---- Elements at which a tutorial can point ----
 
     public void SetupFocusElements()
     {

@@ -12,7 +12,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>The chandler's shop: he stands behind his counter, and his shelves scroll before it. Only the awning and what hangs on it stay.</summary>
+/// <summary>Builds the shop: the candlemaker behind the counter, shelves that scroll in front of it, and an awning that stays in place.</summary>
 static class ShopTemplate
 {
     const float Edge = 340, ScreenWidth = 1080, CardWidth = 312, CardHeight = 384, Gap = 22;
@@ -35,7 +35,7 @@ static class ShopTemplate
         var awning = above.Box("Awning", 0, -155, 0, 310).Show(ShopArt.Awning).MoveEdges(0, -TallWindow.Notch);
         (awning.Transform.AnchorMin, awning.Transform.AnchorMax) = (new(0, 1), new(1, 1));
         var front = popup.Upper("On the awning");
-        front.Box("Name", 0, 716, 540, 96).Show(Art.Ribbon).Fill("Words", 12).Say("Wick & Wax", 56, Theme.InkBrown, Theme.Serif);
+        front.Box("Name", 0, 716, 540, 96).Show(Art.Ribbon).Fill("Words", 12).ShowText("Wick & Wax", 56, Theme.InkBrown, Theme.Serif);
 
         var back = front.Box("Back", -448, 676, 108, 112).Show(Art.DuskRound, catches: true);
         back.Box("Sign", -3, 3, 52, 52).Show(Art.Back, Color.Hex("#fff4dc"));
@@ -71,7 +71,7 @@ static class ShopTemplate
         return view.Content.Object.Add<PrefabListController>(static l => l._prefab = Shelf());
     }
 
-    /// <summary>The shadow under the worktop's edge lies over whatever is scrolled, and is as wide as the window.</summary>
+    /// <summary>Adds the shadow of the worktop's edge, which lies over the scrolled shelves and is as wide as the window.</summary>
     static void EdgeShade(SceneObject popup)
     {
         var over = popup.Fill("Over");
@@ -86,9 +86,9 @@ static class ShopTemplate
         shelf.Transform.Size = new(ScreenWidth, 0);
         shelf.Add<VerticalLayout>(static l => l.FitsHeight = true);
         var head = shelf.Box("Head", 0, 0, ScreenWidth, 118);
-        var title = head.Box("Title", -258, -4, 460, 80).Say("", 54, Theme.Cream, Theme.Serif);
+        var title = head.Box("Title", -258, -4, 460, 80).ShowText("", 54, Theme.Cream, Theme.Serif);
         title.Alignment = Alignment.Left;
-        var bare = shelf.Box("Bare", 0, 0, 900, 120).Say("Still being unpacked. Look in again later!", Theme.Body, Theme.Cream.WithAlpha(.75f), weight: 700);
+        var bare = shelf.Box("Bare", 0, 0, 900, 120).ShowText("Still being unpacked. Look in again later!", Theme.Body, Theme.Cream.WithAlpha(.75f), weight: 700);
 
         var cards = shelf.Box("Offers", 0, 0, 3 * CardWidth + 2 * Gap, 0);
         cards.Add<GridLayout>(static g => (g.Columns, g.CellSize, g.Spacing, g.Alignment, g.FitsHeight) = (3, new(CardWidth, CardHeight), new(Gap), Alignment.TopLeft, true));
@@ -107,7 +107,7 @@ static class ShopTemplate
         return item.Add<FocusElement>(f => f.ElementId = id);
     }
 
-    /// <summary>When there are fresh goods, and what they cost before.</summary>
+    /// <summary>Adds the time until new offers, and the button that gets them earlier. Returns the button.</summary>
     static SceneObject Refresh(SceneObject head, ShopShelfController shelf)
     {
         var bar = shelf._refreshBar = head.Fill("Fresh");
@@ -119,11 +119,11 @@ static class ShopTemplate
         button.Add<Picture>(static p => p.Tint = Color.Clear);
         var coins = shelf._refreshButtonCoinsContainer = button.Fill("For coins").Show(Art.PaperButton);
         var coin = coins.Box("Coin", -16, 4, 50, 50).ForPicture();
-        var price = coins.Box("Price", 52, 5, 84, 66).Say("", 46, Theme.InkBrown, Theme.Serif);
+        var price = coins.Box("Price", 52, 5, 84, 66).ShowText("", 46, Theme.InkBrown, Theme.Serif);
         shelf._refreshItemIconLabel = coins.Add<ItemIconLabel>(l => (l._image, l._amount) = (coin, price));
         var ad = shelf._refreshButtonAdsContainer = button.Fill("For an ad").Show(Art.SageButton);
         ad.Icon("play", -44, 5, 34, Theme.Cream);
-        ad.Box("Word", 30, 5, 110, 66).Say("Free", 42, Theme.Cream, Theme.Serif).Relief = Theme.Shadow.WithAlpha(.3f);
+        ad.Box("Word", 30, 5, 110, 66).ShowText("Free", 42, Theme.Cream, Theme.Serif).Relief = Theme.Shadow.WithAlpha(.3f);
         button.Box("Turn", -106, 6, 68, 71).Show(Art.Round(Color.Hex("#8fdcb0"), Color.Hex("#3f9a74"))).Icon("rotate", 0, 2, 38, Color.Hex("#fff4dc"));
         return button.Press(shelf, nameof(shelf.OnRefreshClick)).Object;
     }
@@ -136,7 +136,7 @@ static class ShopTemplate
         var thing = card.Box("Thing", 0, 57, 280, 238);
         thing.Add<VerticalLayout>(static l => l.Spacing = new(0, 2));
         var icon = thing.Box("Icon", 0, 0, 158, 158).ForPicture();
-        var amount = thing.Box("Amount", 0, 0, 260, 62).Say("", 48, Color.White);
+        var amount = thing.Box("Amount", 0, 0, 260, 62).ShowText("", 48, Color.White);
         amount.Edge = Color.Hex("#24123c");
         var label = thing.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
 
@@ -146,7 +146,7 @@ static class ShopTemplate
         var buy = card.PriceButton("Buy", 0, -126, 272, 100, out var cost, Art.PaperButton);
         var burst = card.Box("Reduced", 112, 160, 132, 124).Show(ShopArt.Burst);
         burst.Transform.LocalAngle = -10;
-        var discount = burst.Box("By", 0, 3, 104, 50).Say("", 36, Color.White);
+        var discount = burst.Box("By", 0, 3, 104, 50).ShowText("", 36, Color.White);
 
         return card.Add<ShopItemCardController>(c =>
         {

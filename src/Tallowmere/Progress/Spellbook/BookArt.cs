@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>The spellbook, on its table by candlelight, and the pocket edition.</summary>
+/// <summary>The pictures of the spellbook and of its pocket edition.</summary>
 static class BookArt
 {
     static readonly Color leather = Color.Hex("#8a4a9c"), leatherLow = Color.Hex("#3f1f52"), edge = Color.Hex("#c9a878"), leaf = Color.Hex("#fff6df");
@@ -18,7 +18,7 @@ static class BookArt
         canvas.WaxText("Spellbook", 100, 108, 14);
     }, overhang: 16);
 
-    /// <summary>Planks, as wide as the window, warm where the book lies.</summary>
+    /// <summary>The wooden table, as wide as the window and brightest around the book.</summary>
     public static readonly Sprite Table = new(1080, 1920, static (canvas, size) =>
     {
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#2a1430")), (1, Color.Hex("#5a2f2c")));
@@ -30,7 +30,7 @@ static class BookArt
         canvas.Shine(size.Width / 2, size.Height * .42f, 1050, Color.Hex("#ffa04a"), .5f);
     });
 
-    /// <summary>Open, seen from above.</summary>
+    /// <summary>The open book, seen from above.</summary>
     public static readonly Sprite Open = new(1052, 1250, static (canvas, size) =>
     {
         canvas.Scale(size.Width / 1052, size.Height / 1250);
@@ -47,7 +47,7 @@ static class BookArt
         foreach (var x in (ReadOnlySpan<float>)[82, 590]) canvas.Rim(SKRect.Create(x, 372, 408, 1078), 26, Color.Hex("#b98742").WithAlpha(.45f), 4);
     }, overhang: 90);
 
-    /// <summary>The gold that runs around a page of which all words were found.</summary>
+    /// <summary>The golden border of a page on which all words were found.</summary>
     public static readonly Sprite GoldRim = new(1058, 1256, static (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -56,7 +56,7 @@ static class BookArt
         canvas.Rim(SKRect.Inflate(all, -6, -6), 32, Theme.GoldTop, 5);
     }, overhang: 90);
 
-    /// <summary>One page in violet leather.</summary>
+    /// <summary>The pocket edition: a single page in violet leather.</summary>
     public static readonly Sprite Pocket = new(952, 1180, static (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -67,7 +67,7 @@ static class BookArt
         canvas.Block(SKRect.Create(30, 28, size.Width - 60, size.Height - 62), 26, Color.Hex("#fff8e6"), Color.Hex("#f3e0b8"));
     }, overhang: 100);
 
-    /// <summary>Lies over the lower edge of a list that goes on.</summary>
+    /// <summary>Fades out the lower end of a list that can be scrolled.</summary>
     public static readonly Sprite PocketFade = new(884, 172, static (canvas, size) =>
         canvas.DrawRoundRect(SKRect.Create(size), 26, 26, Brush.Down(0, size.Height * .87f, Color.Hex("#f3e0b8").WithAlpha(0), Color.Hex("#f3e0b8"))));
 
@@ -78,10 +78,10 @@ static class BookArt
         canvas.Draw("M2 0 H56 V146 L29 118 L2 146Z", Brush.Down(0, 66, Color.Hex("#7c2418"), Theme.Ember));
     }, overhang: 20);
 
-    /// <summary>Stands before a word that is still to be found. Tint it.</summary>
+    /// <summary>The ring before a word that was not found yet. White, so that it can be tinted.</summary>
     public static readonly Sprite Ring = new(56, 56, static (canvas, size) => canvas.DrawCircle(size.Width / 2, size.Height / 2, size.Width * .44f, Brush.Line(Color.White, 5)));
 
-    /// <summary>A word that was just found lies in it.</summary>
+    /// <summary>The background of a word that was just found.</summary>
     public static readonly Sprite WetInk = new(380, 112, static (canvas, size) =>
     {
         var all = SKRect.Create(size);

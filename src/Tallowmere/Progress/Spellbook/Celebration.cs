@@ -5,7 +5,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>Shows its object for a while whenever it is switched on, then lets it fade away.</summary>
+/// <summary>Fades its object in when it is activated, and after some seconds out again.</summary>
 public sealed class Celebration : Component
 {
     [Cloned] internal CanvasGroup _group = null!;

@@ -2,16 +2,16 @@ using Vessel;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>A text in which the words of a page have a colour of their own.</summary>
+/// <summary>A text in which the words of a spellbook page are highlighted.</summary>
 public sealed class FlavorText
 {
     public List<WordColorPair> words = [];
 
     public void Setup(string text) => words = [.. text.Split(' ').Select(static word => new WordColorPair(word))];
 
-    /// <param name="words">Those that count, in lower case.</param>
-    /// <param name="primaryColor">Theirs, without the "#".</param>
-    /// <param name="secondaryColor">That of all others.</param>
+    /// <param name="words">The words to highlight, in lower case.</param>
+    /// <param name="primaryColor">Their colour in hexadecimal, without the "#".</param>
+    /// <param name="secondaryColor">The colour of all other words.</param>
     public string BuildText(List<string> words, string primaryColor, string secondaryColor)
     {
         foreach (var pair in this.words)

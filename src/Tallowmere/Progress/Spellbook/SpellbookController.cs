@@ -11,19 +11,19 @@ using Vessel.Motion;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>The spellbook, to turn its pages. Found words come first on each, and news are celebrated.</summary>
+/// <summary>The spellbook popup, which shows one page at a time. Found words come first, and new ones are celebrated.</summary>
 public class SpellbookController : Popup
 {
     const string FlipSound = "e_sfx_flip_page";
     const float BackwardPitch = .92f, FlavorSeconds = 2;
 
-    /// <summary>Between the list of words and what they tell together.</summary>
+    /// <summary>Switches between the list of words and the page's story text.</summary>
     public StateSwitch WordTextStateSwitch = null!;
 
-    /// <summary>Holds the words of the page, each made from the template.</summary>
+    /// <summary>The container of the page's words, and the template of a word.</summary>
     public SceneObject LayoutGroup = null!, WordSlotPrefab = null!;
 
-    /// <summary>One lies over the other: the words of the page, and what stands between them.</summary>
+    /// <summary>The two layers of the story text: one shows the words of the page, the other one all words between them.</summary>
     public Text? FlavorTextWords, FlavorTextFiller;
 
     public SceneObject? PageComplete, LeftArrowActive, RightArrowActive, LeftArrowDisabled, RightArrowDisabled;
@@ -84,7 +84,7 @@ public class SpellbookController : Popup
         _appManager.AudioManager.PlaySFX(FlipSound, pitch);
     }
 
-    /// <param name="page">By default the one to which the book is open.</param>
+    /// <param name="page">The page to show; null for the current one.</param>
     public void RenderPage(WordCollectionPageData? page)
     {
         foreach (var slot in words) slot.Destroy();
@@ -123,7 +123,7 @@ public class SpellbookController : Popup
         }
     }
 
-    /// <summary>What was found on this page comes first.</summary>
+    /// <summary>Compares two words for sorting: words that were found come first, then the order is alphabetical.</summary>
     public int SortWords(string a, string b)
     {
         var page = currentPage!.ModelId!;
@@ -131,10 +131,10 @@ public class SpellbookController : Popup
         return byFound != 0 ? byFound : string.Compare(a, b, StringComparison.CurrentCulture);
     }
 
-    /// <summary>Celebrates what was found since the page was last seen.</summary>
+    /// <summary>Plays the effects for words that were found since the player last saw the page, and for the page when it has become complete.</summary>
     public void TryPlayPFX()
     {
-        if (IsLeaving || currentPage is not { ModelId: { } id }) return;   // who closes the book at once sees it next time
+        if (IsClosing || currentPage is not { ModelId: { } id }) return;   // if the book is closing, the celebration waits until the next time
         var counters = GameState.GetGameState();
         var seen = $"system.{id}_complete_seen";
         if (wcm.GetPageComplete(id) == 1 && counters.getCounter(seen) == 0)
@@ -146,7 +146,7 @@ public class SpellbookController : Popup
             if (slot.Get<SpellbookWordSlot>() is { } word) word.TryAnimateWord(id, word.GetWord());
     }
 
-    // ---- What the words tell together ----
+    // ---- The story text of a page ----
 
     public void SetupFlavorText(WordCollectionPageData page, bool complete)
     {
@@ -166,7 +166,7 @@ public class SpellbookController : Popup
         UIUtils.SafeSetText(FlavorTextFiller, flavor.BuildText(words, "FFFFFF00", "FFFFFF"));
     }
 
-    /// <summary>First the page's own words appear, then all others around them.</summary>
+    /// <summary>Fades in the page's own words first, then the words between them.</summary>
     public void AnimateFlavorText()
     {
         foreach (var (label, delay) in new[] { (FlavorTextWords, 0), (FlavorTextFiller, FlavorSeconds) })

@@ -7,7 +7,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>The words of all pages in one list, to be looked at during a level. What is still to be found comes first.</summary>
+/// <summary>The pocket edition of the spellbook for levels: a list of the words of all pages, with those first that were not found yet.</summary>
 public class SpellbookLiteController : Component
 {
     const float FadeSeconds = .5f;
@@ -19,7 +19,7 @@ public class SpellbookLiteController : Component
     public CanvasGroup? CanvasGroup;
     AppManager appManager = AppManager.singleton;
 
-    /// <summary>Fills the list. The board takes no touches until the book is closed.</summary>
+    /// <summary>Fills the list, and disables touches on the board until the book is closed.</summary>
     public void Setup()
     {
         var book = appManager.WordCollectionManager;
@@ -51,7 +51,7 @@ public class SpellbookLiteController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>It does not outlast the level.</summary>
+    /// <summary>Closes the book when the level ends.</summary>
     public void Close(SystemEvent systemEvent) => Close();
 
     public int SortWordSlots(WordSlotPair a, WordSlotPair b) =>

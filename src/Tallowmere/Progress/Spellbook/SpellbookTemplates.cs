@@ -10,7 +10,7 @@ using Vessel.UI;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>How the spellbook looks: open on a table, and as a pocket edition during a level.</summary>
+/// <summary>Builds the spellbook, which lies open on a table, and its pocket edition for levels.</summary>
 static class SpellbookTemplates
 {
     public const string Book = "Prefabs/UICommon/Dialogs/SpellbookDialog";
@@ -28,7 +28,7 @@ static class SpellbookTemplates
         var table = popup.Fill("Table").Show(BookArt.Table, catches: true);
         table.Add<FillsView>(static v => v.KeepsPlace = true);
         popup.Box("Title", 0, 826, 640, 140).Show(BookArt.Title);
-        popup.Box("Hint", 0, 728, 900, 60).Say("Spell these words in any level", Theme.Body, Theme.Cream);
+        popup.Box("Hint", 0, 728, 900, 60).ShowText("Spell these words in any level", Theme.Body, Theme.Cream);
         foreach (var (x, width, height) in new[] { (-62f, 46f, 40f), (0, 56, 62), (60, 42, 46) }) popup.Candle(x, -936, width, height, isLit: true);
 
         var leaves = popup.Box("Book", 0, 39, 1052, 1250).Show(BookArt.Open);
@@ -41,17 +41,17 @@ static class SpellbookTemplates
         book.WordTextStateSwitch = popup.Add<StateSwitch>(s => s._states =
             [new("WordList", book.LayoutGroup), new("FlavorText", book.FlavorTextWords.Object, book.FlavorTextFiller.Object)]);
 
-        book.PageText = popup.Box("Page", 0, -730, 460, 90).Say("", 64, Theme.Cream, Theme.Serif);
-        (book.LeftArrowActive, book.LeftArrowDisabled) = (Arrow(popup, -1), SleepingArrow(popup, -1));
-        (book.RightArrowActive, book.RightArrowDisabled) = (Arrow(popup, 1), SleepingArrow(popup, 1));
-        book.LeftArrowActive.Press(book, nameof(book.OnLeftArrow)).SfxEtid = "";   // the page is heard
+        book.PageText = popup.Box("Page", 0, -730, 460, 90).ShowText("", 64, Theme.Cream, Theme.Serif);
+        (book.LeftArrowActive, book.LeftArrowDisabled) = (Arrow(popup, -1), DisabledArrow(popup, -1));
+        (book.RightArrowActive, book.RightArrowDisabled) = (Arrow(popup, 1), DisabledArrow(popup, 1));
+        book.LeftArrowActive.Press(book, nameof(book.OnLeftArrow)).SfxEtid = "";   // turning a page has a sound of its own
         book.RightArrowActive.Press(book, nameof(book.OnRightArrow)).SfxEtid = "";
 
         book.Exit(454, 850);
         return popup;
     }
 
-    /// <summary>Makes the one that is opened during levels, closed.</summary>
+    /// <summary>Builds the pocket edition for levels. It is closed at first.</summary>
     public static SpellbookLiteController MakePocketBook(SceneObject parent)
     {
         var screen = parent.Fill("PocketSpellbook");
@@ -63,8 +63,8 @@ static class SpellbookTemplates
 
         var cover = screen.Box("Book", 0, -190, 952, 1180).Show(BookArt.Pocket, catches: true);
         cover.Box("Bookmark", -337, -600, 58, 146).Show(BookArt.Bookmark).Transform.MoveToBack();
-        cover.Box("Title", 0, 480, 800, 100).Say("Words to find", 74, Theme.InkBrown, Theme.Serif);
-        cover.Box("Hint", 0, 414, 800, 50).Say("Spell them in any level", 36, Theme.FaintBrown, weight: 700);
+        cover.Box("Title", 0, 480, 800, 100).ShowText("Words to find", 74, Theme.InkBrown, Theme.Serif);
+        cover.Box("Hint", 0, 414, 800, 50).ShowText("Spell them in any level", 36, Theme.FaintBrown, weight: 700);
         var view = cover.Box("Words", 0, -80, 852, 900).Scroll(radius: 20);
         var words = view.Content!.Object.Box("List", 0, 0, 852, 0);
         words.Add<GridLayout>(static g => (g.Columns, g.CellSize, g.Spacing, g.Alignment, g.FitsHeight, g.Padding) = (2, new(400, 96), new(20, 10), Alignment.Top, true, new(0, 0, 0, 150)));
@@ -96,7 +96,7 @@ static class SpellbookTemplates
         var seal = slot.Box("Seal", 40, 0, 56, 56).At(0, .5f).Show(Marks.Seal);
         var word = slot.Fill("Letters");
         (word.Transform.OffsetMin, word.Transform.OffsetMax) = (new(86, 0), new(-2, 0));
-        var text = word.Say("", 50, Theme.InkBrown, Theme.Serif);
+        var text = word.ShowText("", 50, Theme.InkBrown, Theme.Serif);
         text.Alignment = Alignment.Left;
         var debug = slot.BigButton("Find", "Find", -60, 0, 110, 70, Art.VioletButton).At(1, .5f);
         return slot.Add<SpellbookWordSlot>(s =>
@@ -108,12 +108,12 @@ static class SpellbookTemplates
 
     static Text Flavor(SceneObject leaves)
     {
-        var text = leaves.Box("Story", 0, 0, 860, 980).Say("", Theme.Body, Color.White, Theme.Serif, 700);
+        var text = leaves.Box("Story", 0, 0, 860, 980).ShowText("", Theme.Body, Color.White, Theme.Serif, 700);
         text.Object.SetActive(false);
         return text;
     }
 
-    /// <summary>A gold rim, and a shower of sparks.</summary>
+    /// <summary>Builds the effect for a complete page: a golden border, and falling sparks.</summary>
     static SceneObject Complete(SceneObject leaves)
     {
         var rim = leaves.Box("Complete", 0, 0, 1058, 1256).Show(BookArt.GoldRim);
@@ -130,7 +130,7 @@ static class SpellbookTemplates
 
     static SceneObject Arrow(SceneObject popup, int side) => Arrow(popup, side, "Turn", Art.Round(Theme.GoldTop, Theme.GoldLow), Theme.LitBrown, catches: true);
 
-    static SceneObject SleepingArrow(SceneObject popup, int side) => Arrow(popup, side, "End", Art.Round(Theme.Dim, Theme.DimLow), Theme.FaintCream.WithAlpha(.5f), catches: false);
+    static SceneObject DisabledArrow(SceneObject popup, int side) => Arrow(popup, side, "End", Art.Round(Theme.Dim, Theme.DimLow), Theme.FaintCream.WithAlpha(.5f), catches: false);
 
     static SceneObject Arrow(SceneObject popup, int side, string name, Sprite face, Color ink, bool catches)
     {

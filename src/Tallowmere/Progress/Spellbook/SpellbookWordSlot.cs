@@ -6,7 +6,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>A word of the spellbook, found or not.</summary>
+/// <summary>A word in the spellbook, found or not.</summary>
 public sealed class SpellbookWordSlot : Component
 {
     const float SecondsUntilEffect = .6f;
@@ -14,7 +14,7 @@ public sealed class SpellbookWordSlot : Component
     public Text? Text;
     public SceneObject? Checkmark, WordCompletePFX;
 
-    /// <summary>For developers: finds the word.</summary>
+    /// <summary>The button that marks the word as found, for developers.</summary>
     public SceneObject? DebugCompleteWordBtn;
 
     string word = "", page = "";
@@ -44,7 +44,7 @@ public sealed class SpellbookWordSlot : Component
 
     public string GetWord() => word;
 
-    /// <summary>Celebrates the word if nobody has seen yet that it was found.</summary>
+    /// <summary>Plays the effect for a new word, if the word was found since the player last saw it.</summary>
     public void TryAnimateWord(string id, string word)
     {
         if (!WordCompletePFX.Exists() || appManager.WordCollectionManager.GetWordUnseen(id, word) != 1) return;

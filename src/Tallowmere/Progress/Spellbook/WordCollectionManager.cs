@@ -9,8 +9,8 @@ using Tallowmere.UI.Localization;
 namespace Tallowmere.Progress.Spellbook;
 
 /// <summary>
-/// Writes the words that the player has spelled into their spellbook. A page is handed out by a grant; from then on its words are
-/// restored as they are found, and a whole page pays its rewards. All of that is kept in the player's lasting counters.
+/// Manages the player's spellbook. Players get pages by grants. Spelled words are marked as found on their page, and a
+/// complete page gives its rewards. All of this is saved in "system" counters.
 /// </summary>
 public class WordCollectionManager : BaseManager
 {
@@ -20,7 +20,7 @@ public class WordCollectionManager : BaseManager
 
     // ---- Words ----
 
-    /// <summary>Takes note of a spelled word: for the day, and on its page if it stands on one.</summary>
+    /// <summary>Counts a spelled word for the day, and marks it as found if it is on one of the player's pages.</summary>
     public virtual void RegisterWord(WordContext context)
     {
         var word = context.Word!;
@@ -32,7 +32,7 @@ public class WordCollectionManager : BaseManager
         if (Counters.isWord(word) && page?.ModelId is { } id && Counters.getValid()) TryMarkWordComplete(id, context);
     }
 
-    /// <summary>The first page that has the word, among those that the player has.</summary>
+    /// <summary>Returns the first of the player's pages that contains the word, or null.</summary>
     public WordCollectionPageData? CheckWord(string word) => GetCollectedPages().Find(page => page.Words?.Contains(word) == true);
 
     public void TryMarkWordComplete(string page, WordContext context)
@@ -55,19 +55,19 @@ public class WordCollectionManager : BaseManager
 
     public bool IsWordComplete(string page, string word) => GetWordComplete(page, word) == 1;
 
-    /// <summary>Whether it was found on any page that the player has.</summary>
+    /// <summary>Whether the word was found on any of the player's pages.</summary>
     public bool IsWordComplete(string word) => IsWordComplete(GetCollectedPages(), word);
 
-    /// <summary>The same for callers that ask for many words and get the collected pages once.</summary>
+    /// <summary>Whether the word was found on any of the given pages. For callers that check many words, and get the player's pages only once.</summary>
     public bool IsWordComplete(List<WordCollectionPageData> collected, string word) => collected.Exists(page => IsWordComplete(page.ModelId!, word));
 
-    /// <summary>1 until the spellbook has shown that it was found.</summary>
+    /// <summary>Returns 1 if the word was found, but the spellbook has not shown that yet.</summary>
     public int GetWordUnseen(string page, string word) => Counters.getCounter(WordKey(page, word, "seen"));
 
     public void SetWordUnseen(string page, string word, int val) => Counters.setCounter(WordKey(page, word, "seen"), val);
 
     public void ShowWordCompleteFlyoutText() =>
-        _appManager.UIManager.ShowFlyoutText(_appManager.LocalizationManager.Localize("flyout_text", LocPackage.Spellbook), Vector3.Zero, FlyoutGroup.Unique)?.AboutSpellbook();
+        _appManager.UIManager.ShowFlyoutText(_appManager.LocalizationManager.Localize("flyout_text", LocPackage.Spellbook), Vector3.Zero, FlyoutGroup.Unique)?.UseSpellbookIcon();
 
     // ---- Pages ----
 
@@ -83,7 +83,7 @@ public class WordCollectionManager : BaseManager
         if (GetPageById(page) is { } model) AppManager.data.countCall(StatsCommon.Spellbook, "new_page_granted", model.Words?.Count ?? 0, page);
     }
 
-    /// <summary>Notes that all its words were found, and pays for them.</summary>
+    /// <summary>Marks a page as complete, and grants its rewards.</summary>
     public void MarkPageComplete(string id, WordContext context)
     {
         if (GetPageById(id) is not { } page) return;
@@ -100,30 +100,30 @@ public class WordCollectionManager : BaseManager
         Report("page_completed", page, context);
     }
 
-    /// <summary>How many of its words are still to be found.</summary>
+    /// <summary>Returns how many words of the page are still to be found, despite the name.</summary>
     public int GetTotalCompleteWords(string id) => GetTotalCompleteWords(GetCollectedPages(), id);
 
     int GetTotalCompleteWords(List<WordCollectionPageData> collected, string id) =>
         GetPageById(id)?.Words?.Count(word => !IsWordComplete(collected, word)) ?? 0;
 
-    /// <summary>The share of its words that were found.</summary>
+    /// <summary>Returns the share of the page's words that were found, from 0 to 1.</summary>
     public float EvaluatePageCompleteStatus(string id) => EvaluatePageCompleteStatus(GetCollectedPages(), id);
 
     float EvaluatePageCompleteStatus(List<WordCollectionPageData> collected, string id) =>
         GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)GetTotalCompleteWords(collected, id) / words.Count : 1;
 
-    /// <summary>The share of its words of which there is nothing new to see.</summary>
+    /// <summary>Returns the share of the page's words that are not newly found, from 0 to 1.</summary>
     public float EvaluatePageUnseenStatus(string id) =>
         GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)words.Count(word => GetWordUnseen(id, word) == 1) / words.Count : 0;
 
-    /// <summary>Pages with news come first, then those with the most to find.</summary>
+    /// <summary>Compares two pages for sorting: pages with newly found words come first, then those with the fewest found words.</summary>
     public int SortPages(WordCollectionPageData a, WordCollectionPageData b)
     {
         var collected = GetCollectedPages();
         return GetSortKey(collected, a).CompareTo(GetSortKey(collected, b));
     }
 
-    /// <summary>The same order for a whole list. The key of each page is computed once.</summary>
+    /// <summary>Sorts a list in the same order, but calculates the sort key of each page only once.</summary>
     public void SortPages(List<WordCollectionPageData> pages)
     {
         var collected = GetCollectedPages();
@@ -134,14 +134,14 @@ public class WordCollectionManager : BaseManager
     (float Unseen, float Complete) GetSortKey(List<WordCollectionPageData> collected, WordCollectionPageData page) =>
         (EvaluatePageUnseenStatus(page.ModelId!), EvaluatePageCompleteStatus(collected, page.ModelId!));
 
-    /// <summary>1 until the spellbook has shown what was found on it.</summary>
+    /// <summary>Returns 1 if words of the page were found, but the spellbook has not shown that yet.</summary>
     public int GetPageUnseen(string page) => Counters.getCounter(PageKey(page, "seen"));
 
     public void SetPageUnseen(string page, int val) => Counters.setCounter(PageKey(page, "seen"), val);
 
     public int GetNumUnseenPages() => GetCollectedPages().Count(page => GetPageUnseen(page.ModelId!) == 1);
 
-    // ---- In all ----
+    // ---- Totals ----
 
     public int GetTotalNumberCollectedPages() => Counters.getCounter(pagesCollected);
 
@@ -155,7 +155,7 @@ public class WordCollectionManager : BaseManager
 
     public void IncrementTotalNumberCompletedPages() => Counters.incrementCounter(pagesCompleted, 1);
 
-    // ---- Names ----
+    // ---- Counter names ----
 
     static string PageKey(string page, string what) => $"system.{page}_{what}";
 

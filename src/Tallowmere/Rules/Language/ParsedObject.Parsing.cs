@@ -6,16 +6,19 @@ namespace Tallowmere.Rules.Language;
 
 public partial class ParsedObject
 {
-    /// <summary>Reads a text in one of the rule languages.</summary>
-    /// <exception cref="ArgumentException">The text is refused; the message ends with the text.</exception>
+    /// <summary>Parses a text of a rule. Returns null if <paramref name="type"/> is not a defined value.</summary>
+    /// <exception cref="ArgumentException">The text is null or cannot be parsed; the message ends with the text.</exception>
     public static ParsedObject? parseFromString(string? command, parseTypes type) => parseFromString(command, type, reports: null);
 
-    /// <param name="command">The text.</param>
-    /// <param name="type">Its language.</param>
-    /// <param name="reports">Takes what lexer and parser complain of, which can be more than what makes them refuse a text.</param>
+    /// <param name="command">The text, with statements that end with semicolons.</param>
+    /// <param name="type">The language of the text.</param>
+    /// <param name="reports">
+    /// Receives the errors that lexer and parser report, including those from which they recover; null leaves them on the
+    /// console.
+    /// </param>
     internal static ParsedObject? parseFromString(string? command, parseTypes type, List<string>? reports)
     {
-        // A parser finds fault with a text that says nothing, though it is allowed.
+        // An empty text is allowed, but the grammars of preconditions and effects demand at least one statement.
         if (command is not null && command.AsSpan().Trim(" \t").IsEmpty && Enum.IsDefined(type)) return new(tree: null, type);
         try
         {
@@ -37,9 +40,9 @@ public partial class ParsedObject
         }
     }
 
-    static ParsedObject Walk(IParseTree tree, parseTypes type, Func<ParsedObject, IRuleListener> listenTo)
+    static ParsedObject Walk(IParseTree tree, parseTypes type, Func<ParsedObject, IRuleListener> createListener)
     {
-        var listener = listenTo(new(tree, type));
+        var listener = createListener(new(tree, type));
         ParseTreeWalker.Default.Walk(listener, tree);
         return listener.GetParsedObject();
     }
@@ -73,7 +76,7 @@ public partial class ParsedObject
     }
 }
 
-/// <summary>Turns the parse tree of a text into statements while it is walked.</summary>
+/// <summary>Builds a <see cref="ParsedObject"/> while ANTLR walks the parse tree of a text.</summary>
 interface IRuleListener : IParseTreeListener
 {
     ParsedObject GetParsedObject();
@@ -81,6 +84,6 @@ interface IRuleListener : IParseTreeListener
 
 static class Quotes
 {
-    /// <summary>A quoted text without its quotes; any other text as it is.</summary>
+    /// <summary>Removes the quotes of a quoted text; returns any other text unchanged.</summary>
     public static string Strip(string text) => text.StartsWith('\'') ? text.Replace("'", "") : text;
 }

@@ -4,10 +4,10 @@ namespace Tallowmere.Rules.Language;
 
 public enum parseTypes { DEFINITION, PRECONDITION, EFFECT }
 
-/// <summary>One of a rule's texts as statements, in the order of the text.</summary>
+/// <summary>A parsed text of a rule (its definitions, preconditions or effects), as a list of statements.</summary>
 public partial class ParsedObject(IParseTree? tree, parseTypes type)
 {
-    /// <summary>What the statements were read from; null for a text that says nothing.</summary>
+    /// <summary>The parse tree of the text; null for an empty text.</summary>
     public readonly IParseTree? _tree = tree;
 
     public readonly parseTypes type = type;
@@ -19,7 +19,7 @@ public partial class ParsedObject(IParseTree? tree, parseTypes type)
 
     public interface Statement;
 
-    /// <summary>An argument: a text as written, or a name that has a value only when the rule runs.</summary>
+    /// <summary>An argument: a literal, or a reference to a variable, which is resolved when the rule runs.</summary>
     public class Parameter(object? value, Parameter.Type type)
     {
         public enum Type { REF, LITERAL }
@@ -30,7 +30,7 @@ public partial class ParsedObject(IParseTree? tree, parseTypes type)
         public override string ToString() => $"{value}";
     }
 
-    /// <summary>The name of a statement and its arguments.</summary>
+    /// <summary>A call of a statement: its name and its arguments.</summary>
     public class Command(string method, List<Parameter> parameters)
     {
         public readonly string method = method;
@@ -39,7 +39,7 @@ public partial class ParsedObject(IParseTree? tree, parseTypes type)
         public override string ToString() => method + string.Concat(parameters.Select(static p => " " + p));
     }
 
-    /// <summary>Binds a name to what a command gives, or to a literal or another name.</summary>
+    /// <summary>Assigns to a variable: the result of a command, a literal, or the value of another variable.</summary>
     public class Definition : Statement
     {
         public enum Type { COMMAND, LITERAL, COUNTER }
@@ -57,7 +57,7 @@ public partial class ParsedObject(IParseTree? tree, parseTypes type)
         public override string ToString() => $"{var} = {(type == Type.COMMAND ? command : literal)}";
     }
 
-    /// <summary>A command whose answer decides whether the rule fires.</summary>
+    /// <summary>A command that returns whether the rule may fire, or the opposite if it is negated.</summary>
     public class Precondition : Statement
     {
         public enum Type { NONE, COMMAND, COUNTER }
@@ -78,7 +78,7 @@ public partial class ParsedObject(IParseTree? tree, parseTypes type)
         public override string ToString() => (negated ? "NOT " : "") + com;
     }
 
-    /// <summary>A command that changes something, or a rule put off for some ticks.</summary>
+    /// <summary>A command that changes something, or a rule that is deferred by some ticks.</summary>
     public class Effect(Command com, Effect.Type type) : Statement
     {
         public enum Type { NONE, DEFER, COUNTER, COMMAND }
@@ -86,7 +86,7 @@ public partial class ParsedObject(IParseTree? tree, parseTypes type)
         public readonly Type type = type;
         public readonly Command command = com;
 
-        /// <summary>The name of the rule that is put off, which the text quotes; null for a command.</summary>
+        /// <summary>The name of the deferred rule, without the quotes of the text; null for a command.</summary>
         public readonly string? deferredRule = type == Type.DEFER ? $"{com.parameters.ElementAtOrDefault(1)}".Replace("'", "") : null;
 
         public override string ToString() => $"{command}";

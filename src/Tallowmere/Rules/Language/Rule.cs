@@ -3,12 +3,12 @@ using Vessel;
 
 namespace Tallowmere.Rules.Language;
 
-/// <summary>A named rule: what must hold, and what happens when it does and when it doesn't.</summary>
+/// <summary>A named rule: definitions of variables, preconditions, and the effects that follow when these hold or fail.</summary>
 public class Rule
 {
     public string? name;
 
-    /// <summary>"UserAction" for what players do, "EngineAction" for what follows by itself.</summary>
+    /// <summary>"UserAction" for rules that the player's touches submit, "EngineAction" for rules that the engine checks by itself.</summary>
     public string? type;
 
     public string? description;
@@ -22,10 +22,13 @@ public class Rule
     [JsonIgnore] public ParsedObject? effect;
     [JsonIgnore] public ParsedObject? failEffect;
 
-    /// <summary>Whether the rule asks for "blob", the text of all the level's counters, which is costly to make.</summary>
-    [JsonIgnore] public bool NamesBlob { get; private set; }
+    /// <summary>
+    /// Whether the rule contains "blob", the variable that holds all the level's counters as text. That text is costly,
+    /// so other rules run without it.
+    /// </summary>
+    [JsonIgnore] public bool UsesBlob { get; private set; }
 
-    /// <summary>Reads a rule from JSON, ready to be used.</summary>
+    /// <summary>Parses a rule from JSON, including its texts.</summary>
     public static Rule CreateFromString(string ruleString)
     {
         var rule = new Rule();
@@ -33,14 +36,14 @@ public class Rule
         return rule.ParseStringProperties();
     }
 
-    /// <summary>Reads the texts into statements. What is refused is named with the rule and the text.</summary>
+    /// <summary>Parses the rule's texts. If one is invalid, the message of the <see cref="ArgumentException"/> names the rule and the text.</summary>
     public Rule ParseStringProperties()
     {
         pre = Parse(preconditions, parseTypes.PRECONDITION, "preconditions");
         def = Parse(definitions, parseTypes.DEFINITION, "definitions");
         effect = Parse(effects, parseTypes.EFFECT, "effects");
         failEffect = string.IsNullOrEmpty(failEffects) ? new(tree: null, parseTypes.EFFECT) : Parse(failEffects, parseTypes.EFFECT, "failEffects");
-        NamesBlob = $"{definitions}{preconditions}{effects}{failEffects}".Contains("blob");
+        UsesBlob = $"{definitions}{preconditions}{effects}{failEffects}".Contains("blob");
         return this;
     }
 
@@ -54,7 +57,7 @@ public class Rule
         }
         finally
         {
-            // Even an accepted text may have lost a part that the parser could not read.
+            // The parser also reports parts that it skipped in a text that it accepted.
             foreach (var report in reports) EngineLog.Warning($"Rule '{name}', {what}: '{text}' {report}");
         }
     }

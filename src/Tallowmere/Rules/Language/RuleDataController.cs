@@ -3,7 +3,7 @@ using Vessel;
 
 namespace Tallowmere.Rules.Language;
 
-/// <summary>Loads one ruleset and registers it. A broken one is reported and left out; it is gone when that is done.</summary>
+/// <summary>Parses the ruleset of a record, registers it and then destroys its own scene object. An invalid ruleset is logged and skipped.</summary>
 public class RuleDataController : AbstractController
 {
     public string eTID = "";

@@ -5,7 +5,7 @@ using Vessel;
 
 namespace Tallowmere.Rules.Language;
 
-/// <summary>The rules of a kind of level, with what ties them to the board and the screens.</summary>
+/// <summary>The rules by which levels are played, with the settings of their tiles and of the counters on their screens.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class Ruleset
 {
@@ -34,7 +34,7 @@ public class Ruleset
 
     public static void Clear() => rulesets.Clear();
 
-    /// <summary>The rule of a name; the first, where two share one.</summary>
+    /// <summary>Returns the rule with a name, or null. If several rules share the name, it is the first.</summary>
     public Rule? getRuleByName(string? name)
     {
         if (rulesMap is null)
@@ -46,8 +46,8 @@ public class Ruleset
         return name is null ? null : rulesMap.GetValueOrDefault(name);
     }
 
-    /// <summary>Reads a ruleset with all its rules.</summary>
-    /// <exception cref="ArgumentException">A rule's text is refused.</exception>
+    /// <summary>Parses a ruleset and the texts of its rules.</summary>
+    /// <exception cref="ArgumentException">The ruleset is empty, or the text of a rule cannot be parsed.</exception>
     public static Ruleset Read(string json)
     {
         var rules = ReadTexts(json);
@@ -55,7 +55,7 @@ public class Ruleset
         return rules;
     }
 
-    /// <summary>Reads a ruleset whose rules are still plain text.</summary>
+    /// <summary>Parses a ruleset, but not the texts of its rules.</summary>
     internal static Ruleset ReadTexts(string json)
     {
         var rules = JsonUtils.DeserializeFromString<Ruleset>(json) ?? throw new ArgumentException("The ruleset is empty.", nameof(json));
@@ -64,7 +64,7 @@ public class Ruleset
         return rules;
     }
 
-    /// <summary>Names that two rules share, and rules without one: only the first of a name is ever found.</summary>
+    /// <summary>Describes rules without a name, and names that several rules share: <see cref="getRuleByName"/> finds only the first of them.</summary>
     public IEnumerable<string> FindNamingMistakes() =>
         Rules.Where(static rule => string.IsNullOrEmpty(rule.name)).Select(static rule => $"a rule has no name (effects: {rule.effects})")
             .Concat(Rules.Where(static rule => !string.IsNullOrEmpty(rule.name)).GroupBy(static rule => rule.name).Where(static group => group.Count() > 1)

@@ -3,12 +3,12 @@ using Tallowmere.Rules.Runtime;
 namespace Tallowmere.Rules.Language;
 
 /// <summary>
-/// Reads a ruleset as a designer's second pair of eyes: it names each text that is refused, each that the parser had to
-/// guess at, and each name that nothing stands behind, with the rule and the text.
+/// Finds mistakes in a ruleset for its designers: texts that cannot be parsed completely, and unknown names of
+/// statements, variables and rules. Each message names the rule and the text.
 /// </summary>
 public static class RulesetCheck
 {
-    static readonly string[] knownFromTheStart = ["this", "selected", "dragSelected", "grid", "blob"];
+    static readonly string[] predefinedVariables = ["this", "selected", "dragSelected", "grid", "blob"];
 
     public static List<string> FindMistakes(string json)
     {
@@ -27,7 +27,7 @@ public static class RulesetCheck
     static void Check(Rule rule, Ruleset ruleset, List<string> mistakes)
     {
         if (rule.type is not ("UserAction" or "EngineAction")) Add("type", rule.type, "is neither UserAction nor EngineAction");
-        var bound = new HashSet<string>(knownFromTheStart);
+        var bound = new HashSet<string>(predefinedVariables);
         var allNamesAreKnown = true;
         foreach (var definition in Parse<ParsedObject.Definition>("definitions", rule.definitions, parseTypes.DEFINITION))
         {

@@ -4,7 +4,7 @@ using static Tallowmere.Rules.Language.ParsedObject;
 
 namespace Tallowmere.Rules.Language;
 
-/// <summary>Gathers the statements of a definitions text.</summary>
+/// <summary>Collects the statements in the parse tree of a definitions text.</summary>
 public class definitionsRuleListener(ParsedObject parsedObject) : definitionsBaseListener, IRuleListener
 {
     enum Context { LHS, COMMAND, STATEMENT, COUNTER, NONE }
@@ -42,9 +42,9 @@ public class definitionsRuleListener(ParsedObject parsedObject) : definitionsBas
         if (currentContext == Context.COUNTER) parameters.Add(new(context.GetText(), Parameter.Type.LITERAL));
     }
 
-    public override void EnterLiteral(definitionsParser.LiteralContext context) => Take(new(Quotes.Strip(context.GetText()), Parameter.Type.LITERAL));
+    public override void EnterLiteral(definitionsParser.LiteralContext context) => AddValue(new(Quotes.Strip(context.GetText()), Parameter.Type.LITERAL));
 
-    public override void EnterReference(definitionsParser.ReferenceContext context) => Take(new(context.GetText(), Parameter.Type.REF));
+    public override void EnterReference(definitionsParser.ReferenceContext context) => AddValue(new(context.GetText(), Parameter.Type.REF));
 
     public override void ExitCommand(definitionsParser.CommandContext context) =>
         (currentContext, definition) = (Context.NONE, new(varName, method, parameters));
@@ -54,7 +54,7 @@ public class definitionsRuleListener(ParsedObject parsedObject) : definitionsBas
 
     public override void VisitErrorNode(IErrorNode node) => throw new ArgumentException(node.GetText());
 
-    void Take(Parameter value)
+    void AddValue(Parameter value)
     {
         if (currentContext == Context.COMMAND) parameters.Add(value);
         else if (currentContext == Context.STATEMENT) definition = new(varName, value);

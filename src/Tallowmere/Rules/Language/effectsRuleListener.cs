@@ -4,7 +4,7 @@ using static Tallowmere.Rules.Language.ParsedObject;
 
 namespace Tallowmere.Rules.Language;
 
-/// <summary>Gathers the statements of an effects text.</summary>
+/// <summary>Collects the statements in the parse tree of an effects text.</summary>
 public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListener, IRuleListener
 {
     enum Context { DEFERED_RULE, METHOD, COUNTER, NONE }
@@ -28,7 +28,7 @@ public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListene
 
     public override void EnterLiteral(effectsParser.LiteralContext context)
     {
-        if (currentContext == Context.METHOD) TakeLiteral(Quotes.Strip(context.GetText()));
+        if (currentContext == Context.METHOD) AddLiteral(Quotes.Strip(context.GetText()));
     }
 
     public override void EnterReference(effectsParser.ReferenceContext context)
@@ -36,14 +36,14 @@ public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListene
         if (currentContext is Context.METHOD or Context.COUNTER) parameters.Add(new(context.GetText(), Parameter.Type.REF));
     }
 
-    public override void EnterString(effectsParser.StringContext context) => TakeLiteral(Quotes.Strip(context.GetText()));
+    public override void EnterString(effectsParser.StringContext context) => AddLiteral(Quotes.Strip(context.GetText()));
 
-    public override void EnterNumber(effectsParser.NumberContext context) => TakeLiteral(context.GetText());
+    public override void EnterNumber(effectsParser.NumberContext context) => AddLiteral(context.GetText());
 
-    public override void EnterWord(effectsParser.WordContext context) => TakeLiteral(context.GetText());
+    public override void EnterWord(effectsParser.WordContext context) => AddLiteral(context.GetText());
 
-    /// <summary>The name keeps its quotes here; <see cref="Effect.deferredRule"/> has it without.</summary>
-    public override void EnterRulename(effectsParser.RulenameContext context) => TakeLiteral(context.GetText());
+    /// <summary>Adds the name with its quotes, which <see cref="Effect.deferredRule"/> removes.</summary>
+    public override void EnterRulename(effectsParser.RulenameContext context) => AddLiteral(context.GetText());
 
     public override void ExitStatement(effectsParser.StatementContext context)
     {
@@ -61,5 +61,5 @@ public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListene
 
     void Begin(Context context) => (currentContext, parameters, method) = (context, [], "");
 
-    void TakeLiteral(string text) => parameters.Add(new(text, Parameter.Type.LITERAL));
+    void AddLiteral(string text) => parameters.Add(new(text, Parameter.Type.LITERAL));
 }

@@ -5,7 +5,7 @@ using static Tallowmere.Rules.Language.ParsedObject;
 
 namespace Tallowmere.Rules.Language;
 
-/// <summary>Gathers the statements of a preconditions text.</summary>
+/// <summary>Collects the statements in the parse tree of a preconditions text.</summary>
 public class preconditionsRuleListener(ParsedObject parsedObject) : preconditionsBaseListener, IRuleListener
 {
     enum Context { METHOD, COUNTER, NONE }
@@ -29,11 +29,11 @@ public class preconditionsRuleListener(ParsedObject parsedObject) : precondition
 
     public override void EnterCountercommand(preconditionsParser.CountercommandContext context) => method = context.GetText();
 
-    public override void EnterWord(preconditionsParser.WordContext context) => TakeOperand(context);
+    public override void EnterWord(preconditionsParser.WordContext context) => AddOperand(context);
 
-    public override void EnterOperator(preconditionsParser.OperatorContext context) => TakeOperand(context);
+    public override void EnterOperator(preconditionsParser.OperatorContext context) => AddOperand(context);
 
-    public override void EnterNumber(preconditionsParser.NumberContext context) => TakeOperand(context);
+    public override void EnterNumber(preconditionsParser.NumberContext context) => AddOperand(context);
 
     public override void EnterLiteral(preconditionsParser.LiteralContext context) =>
         parameters.Add(new(Quotes.Strip(context.GetText()), Parameter.Type.LITERAL));
@@ -50,7 +50,7 @@ public class preconditionsRuleListener(ParsedObject parsedObject) : precondition
 
     public override void VisitErrorNode(IErrorNode node) => throw new ArgumentException(node.GetText());
 
-    void TakeOperand(ParserRuleContext context)
+    void AddOperand(ParserRuleContext context)
     {
         if (currentContext == Context.COUNTER) parameters.Add(new(context.GetText(), Parameter.Type.LITERAL));
     }

@@ -3,9 +3,12 @@ using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>A component that submits user actions and can say more about those that succeed.</summary>
+/// <summary>A component that submits user actions and supplies analytics parameters for those that succeed.</summary>
 public abstract class BaseActionController : Component
 {
-    /// <summary>The parameters under which a success is counted, or null for none.</summary>
+    /// <summary>
+    /// Returns the parameters for the analytics count "player_action_succeeded"; the caller replaces the first with the
+    /// action's name. Null for the name alone.
+    /// </summary>
     public abstract string?[]? GetActionSuccessStatsCountParams(Rule rule);
 }

@@ -1,9 +1,9 @@
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>The ways of comparing a counter with a number, as content writes them.</summary>
+/// <summary>Compares numbers with the operators that content uses, such as "&gt;=".</summary>
 static class Comparison
 {
-    /// <summary>Whether the comparison holds, or null when there is no such comparison.</summary>
+    /// <summary>Returns the result of the comparison, or null if the operator is unknown.</summary>
     public static bool? Holds(int value, string check, int other) => check switch
     {
         "==" => value == other,

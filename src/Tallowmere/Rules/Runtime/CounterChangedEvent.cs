@@ -1,4 +1,4 @@
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>What listeners are told when a counter was written, whether or not its value changed.</summary>
+/// <summary>The data of the system event OnCounterSet, which is raised whenever a counter is written, even if its value stays the same.</summary>
 public readonly record struct CounterChangedEvent(CounterPath path, int prevValue, int newValue);

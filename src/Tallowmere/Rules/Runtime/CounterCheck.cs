@@ -1,6 +1,6 @@
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>A condition on one of the player's lasting counters.</summary>
+/// <summary>A condition on one of the player's "system" counters, which are saved.</summary>
 public class CounterCheck
 {
     /// <summary>The counter's name without "system.".</summary>

@@ -1,8 +1,8 @@
 namespace Tallowmere.Rules.Runtime;
 
 /// <summary>
-/// The parts of a counter's name: "system.totalStars", "player.inventory.e_item_hint". A name without a dot belongs to
-/// the level.
+/// The parts of a counter's name, such as "system.totalStars" or "player.inventory.e_item_hint". A name without a dot
+/// gets the namespace "level".
 /// </summary>
 public readonly record struct CounterPath(string[] Path)
 {

@@ -3,12 +3,12 @@ namespace Tallowmere.Rules.Runtime;
 /// <summary>A drag in progress.</summary>
 public sealed class DragState
 {
-    /// <summary>Whether it selects the tiles it passes over, or deselects them.</summary>
+    /// <summary>Whether the drag selects the tiles that it passes over, or deselects them.</summary>
     public bool Selecting { get; set; }
 
-    /// <summary>The tiles that were selected before the finger came down, in their order; none while a touch does not select.</summary>
+    /// <summary>The tiles that were selected when the drag began, in the order of their selection. Empty outside the default game mode.</summary>
     public TileObject[] SelectedBefore { get; init; } = [];
 
-    /// <summary>Whether those were a word that counts.</summary>
+    /// <summary>Whether <see cref="SelectedBefore"/> spelled a valid word.</summary>
     public bool WasValid { get; init; }
 }

@@ -2,10 +2,10 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>What a touch means just now. Content writes the names.</summary>
+/// <summary>What a touch on a tile currently does. Content uses these names.</summary>
 public enum GameMode { @default, bomb, bigbomb }
 
-/// <summary>What touches submit in one game mode.</summary>
+/// <summary>The user actions that touches submit in one game mode.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class GameModeData
 {

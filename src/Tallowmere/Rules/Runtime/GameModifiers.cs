@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>The counter widgets of the screens around a level, each by the name of its slot.</summary>
+/// <summary>The counter widgets on the screens before, during and after a level, by the names of their slots.</summary>
 public class GameModifiers
 {
     [JsonProperty("levelInfo")] public Dictionary<string, GameModifierData>? LevelInfo { get; set; }
@@ -10,7 +10,7 @@ public class GameModifiers
     [JsonProperty("gameOver")] public Dictionary<string, GameModifierData>? GameOver { get; set; }
 }
 
-/// <summary>One counter widget.</summary>
+/// <summary>The settings of a counter widget.</summary>
 public class GameModifierData
 {
     [JsonProperty("disabled")] public bool Disabled { get; set; }
@@ -21,7 +21,7 @@ public class GameModifierData
     [JsonProperty("counterTextController")] public CounterTextControllerData? CounterTextController { get; set; }
 }
 
-/// <summary>How an animated counter text behaves.</summary>
+/// <summary>The settings of an animated counter text.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class CounterTextControllerData
 {

@@ -12,9 +12,9 @@ using Vessel;
 namespace Tallowmere.Rules.Runtime;
 
 /// <summary>
-/// The counters: named numbers that rules, screens and quests share. The first part of a name says where the number
-/// lives: with the level, until the rules have settled ("tick"), with the player for good ("system") or for the day, or
-/// in the player's inventory.
+/// The counters: named numbers that rules, screens and quests share. The first part of a name is its namespace: "level" counters last as long as the
+/// level, "tick" counters until no engine rule fires any more; "system" and "day" counters are saved with the player, the latter for a day; "player"
+/// counters are amounts in the inventory.
 /// </summary>
 public partial class GameState : ICounterProvider
 {
@@ -23,8 +23,8 @@ public partial class GameState : ICounterProvider
     readonly Dictionary<string, int> levelCounters = new(StringComparer.Ordinal);
     readonly Dictionary<string, int> tickCounters = new(StringComparer.Ordinal);
 
-    // Clocks write their counters in every tick: a message that all have heard is used again.
-    readonly Queue<(int Frame, object Message)> told = [];
+    // The boxed data of raised events, with the frame of each. Boxes are reused after delivery, as levels with a clock write counters in every tick.
+    readonly Queue<(int Frame, object Data)> eventBoxes = [];
 
     static PlayerState? Player => AppManager.singleton.Context is { IsLoaded: true, Player: var player } ? player : null;
 
@@ -54,11 +54,11 @@ public partial class GameState : ICounterProvider
         return false;
     }
 
-    /// <summary>Writes a counter and tells the game's listeners, also when the value stays the same.</summary>
+    /// <summary>Sets a counter and raises OnCounterSet, even if the value stays the same.</summary>
     public void setCounter(string counterName, int newValue)
     {
         var path = _getCounterParts(counterName);
-        var previous = getCounter(counterName);   // fails for what cannot be written, before anything is
+        var previous = getCounter(counterName);   // throws for counters that cannot be written, before anything changes
         switch (path.NameSpace)
         {
             case "level": SetLevelCounter(path.Class!, newValue); break;
@@ -67,7 +67,7 @@ public partial class GameState : ICounterProvider
             case "day": _setDayCounter(path, newValue); break;
             default: _setPlayerCounter(path, previous, newValue); break;
         }
-        AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Tell(new(path, previous, newValue)));
+        AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Box(new(path, previous, newValue)));
     }
 
     public void deleteCounter(string counterName)
@@ -83,10 +83,10 @@ public partial class GameState : ICounterProvider
         }
     }
 
-    /// <summary>Forgets the counters that last only until the rules have settled.</summary>
+    /// <summary>Removes the "tick" counters. Called when no engine rule fires any more.</summary>
     public void wipeTickCounters() => tickCounters.Clear();
 
-    /// <summary>The level's counters as one text that fits into a rule's text: quotes escaped, commas as "|".</summary>
+    /// <summary>Returns the level's counters as JSON that a rule's text can contain: with escaped quotes, and with "|" in place of commas.</summary>
     public string getAllCountersAsJSON()
     {
         var text = new StringBuilder("{");
@@ -105,7 +105,7 @@ public partial class GameState : ICounterProvider
         return path;
     }
 
-    // ---- Where they live ----
+    // ---- The namespaces ----
 
     int _getLevelCounter(CounterPath path) => levelCounters.GetValueOrDefault(path.Class!);
 
@@ -150,18 +150,18 @@ public partial class GameState : ICounterProvider
 
     static void _deleteDayCounter(CounterPath path) => Loaded("cannot delete day counter", path.Class).DeleteDayCounter(path.Class!);
 
-    /// <summary>Puts a change into a message for the bus, which delivers it in the next frame at the latest.</summary>
-    object Tell(CounterChangedEvent change)
+    /// <summary>Boxes the data of an event. Reuses the oldest box if the event bus has delivered it, which takes until the next frame.</summary>
+    object Box(CounterChangedEvent change)
     {
         var frame = Scene.Current.Clock.Frame;
-        var message = told.TryPeek(out var oldest) && oldest.Frame < frame - 1 ? told.Dequeue().Message : change;
-        Unsafe.Unbox<CounterChangedEvent>(message) = change;
-        told.Enqueue((frame, message));
-        return message;
+        var data = eventBoxes.TryPeek(out var oldest) && oldest.Frame < frame - 1 ? eventBoxes.Dequeue().Data : change;
+        Unsafe.Unbox<CounterChangedEvent>(data) = change;
+        eventBoxes.Enqueue((frame, data));
+        return data;
     }
 
-    static PlayerState Loaded<T>(string otherwise, T counter) =>
-        Player ?? throw new InvalidOperationException($"App has not yet loaded, {otherwise} {counter}");
+    static PlayerState Loaded<T>(string problem, T counter) =>
+        Player ?? throw new InvalidOperationException($"App has not yet loaded, {problem} {counter}");
 
     static NotImplementedException Unsupported(CounterPath path, string name) => new($"Unsupported namespace {path.NameSpace} in counter name: {name}");
 

@@ -6,7 +6,7 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>The hints: words that the letters of the rows in view can spell.</summary>
+/// <summary>The hints: words that can be spelled from the letters in the visible rows.</summary>
 public partial class GameState
 {
     internal const int LongestHint = 5;
@@ -18,8 +18,8 @@ public partial class GameState
     readonly List<string> shownHints = [];
 
     /// <summary>
-    /// The hints for the letters as they lie now. Rules may ask between a change and the next frame, and end a level that
-    /// has no words left.
+    /// The hints for the current letters, or null without letters or word list. Searches again if the letters have
+    /// changed, because rules read the hints before the next frame, and end a level that has no words left.
     /// </summary>
     List<string>? CurrentHints
     {
@@ -30,7 +30,7 @@ public partial class GameState
         }
     }
 
-    /// <summary>Whether the hints have been looked for since the level or its letters changed.</summary>
+    /// <summary>Whether the hints were searched since the letters or the visible rows last changed.</summary>
     public bool AreHintsCurrent => !hintsDirty;
 
     public void RebuildHintsForCurrentWindow()
@@ -49,7 +49,7 @@ public partial class GameState
             AppManager.data.countCall(StatsCommon.Game, "hint_generated", (int)took.TotalMilliseconds, "", level.eTID);
     }
 
-    /// <summary>The hints that were not spelled yet.</summary>
+    /// <summary>Returns the hints that were not spelled in this level yet.</summary>
     public List<string> GetAvailableHintsInCurrentWindow() => CurrentHints?.FindAll(word => !wasPreviouslySpelled(word)) ?? [];
 
     public bool GetHasHintsForCurrentWindow()
@@ -60,13 +60,13 @@ public partial class GameState
         return false;
     }
 
-    /// <summary>One that was not shown yet; if there is none, the one that was shown longest ago.</summary>
+    /// <summary>Returns a random hint that was not shown yet; if all were, the one that was shown longest ago; null without hints.</summary>
     public string? GetRandomHintForCurrentWindow()
     {
         var hints = GetAvailableHintsInCurrentWindow();
         return hints.FindAll(word => !shownHints.Contains(word)).Random(new QRandom((long)TimeStamp.Now.TotalSeconds)) ?? hints.MinBy(shownHints.LastIndexOf);
     }
 
-    /// <summary>Remembers that the player was shown a hint.</summary>
-    public void NoteShownHint(string word) => shownHints.Add(word);
+    /// <summary>Records that a hint was shown, so that others are shown before it.</summary>
+    public void RecordShownHint(string word) => shownHints.Add(word);
 }

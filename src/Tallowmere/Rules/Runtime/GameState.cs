@@ -41,7 +41,7 @@ public partial class GameState
                 tileGrid[x, y] = new(TileObject.TileState.Empty, null, "", 0, 0);
     }
 
-    /// <summary>A tile was put into a cell: column, row, the tile that was there, the new one.</summary>
+    /// <summary>Raised when a tile was put into a cell, with the column, the row, the previous tile and the new one.</summary>
     public event Action<int, int, TileObject?, TileObject>? TileChanged;
 
     public int sizeX { get; }
@@ -58,7 +58,7 @@ public partial class GameState
 
     public static GameState GetGameState() => game ??= new(0, 0, null, null, null, null);
 
-    /// <summary>Makes the state for a level, with the level's first counters, and makes it the current one.</summary>
+    /// <summary>Creates the state of a level with the level's initial counters, and makes it the current state.</summary>
     public static GameState setupNewGameState(int x, int y, Level? level, WordDictionary? dictionary, WordDictionary? noHint, ITileset? tsc)
     {
         var state = new GameState(x, y, level, dictionary, noHint, tsc);
@@ -71,7 +71,7 @@ public partial class GameState
         return game = state;
     }
 
-    /// <summary>Goes back to an earlier state, when a level could not be built, or to none, as tests do.</summary>
+    /// <summary>Replaces the current state: by the earlier one when a level could not be built, or in tests by a new, empty one (null).</summary>
     internal static void Reset(GameState? to = null) => game = to;
 
     // ---- Playing ----
@@ -125,7 +125,7 @@ public partial class GameState
         TileChanged?.Invoke(x, y, previous, tile);
     }
 
-    /// <summary>Takes a tile off the board; an empty one takes its place, standing where it stood.</summary>
+    /// <summary>Removes a tile from the board and puts an empty tile in its place. Does nothing if the cell shows no tile.</summary>
     public void removeTile(int x, int y)
     {
         var tile = tileGrid[x, y];
@@ -149,7 +149,7 @@ public partial class GameState
 
     public TileObject GetTile(int x, int y) => tileGrid[x, y];
 
-    /// <summary>The tile that an object shows, or null.</summary>
+    /// <summary>Returns the tile that a scene object shows, or null.</summary>
     public TileObject? GetTile(SceneObject go)
     {
         foreach (var tile in tileGrid)
@@ -182,7 +182,7 @@ public partial class GameState
         static Vector3? PlaceOf(TileObject tile) => tile.GetSceneObject().OrNull()?.Transform.LocalPosition;
     }
 
-    /// <summary>Whether a tile lies in its cell. One that was removed does not, though rules may still hold it.</summary>
+    /// <summary>Whether a tile is still in its cell. Rules can hold tiles that were removed from the grid.</summary>
     public bool IsOnGrid(TileObject tile) => TryGetTile(tile.X, tile.Y, out var there) && ReferenceEquals(there, tile);
 
     public void SetNewCharacterOnTileObject(TileObject to, string newCharacterString, SceneObject? sourceGO)
@@ -192,14 +192,17 @@ public partial class GameState
         to.SetNewCharacter(newCharacterString, sourceGO);
     }
 
-    /// <summary>The first tile of some rows with a character, column by column from the left, each from the top.</summary>
-    /// <param name="character">Just this text.</param>
+    /// <summary>
+    /// Returns the first tile with a character in a range of rows, or null. Searches the columns from left to right, each
+    /// from top to bottom.
+    /// </summary>
+    /// <param name="character">The exact text of the tile.</param>
     /// <param name="winMin">The first row.</param>
     /// <param name="winMax">The last row; below 0 for the last of the grid.</param>
-    /// <param name="used">Tiles that are passed over.</param>
+    /// <param name="used">Tiles to skip.</param>
     public TileObject? FindTile(string character, int winMin, int winMax, List<TileObject>? used = null) => Find(character, winMin, winMax, used, upwards: false);
 
-    /// <summary>As <see cref="FindTile"/>, each column from the bottom.</summary>
+    /// <summary>Like <see cref="FindTile"/>, but searches each column from bottom to top.</summary>
     public TileObject? FindTileReverse(string character, int winMin, int winMax, List<TileObject>? used = null) => Find(character, winMin, winMax, used, upwards: true);
 
     TileObject? Find(string character, int winMin, int winMax, List<TileObject>? used, bool upwards)
@@ -214,14 +217,14 @@ public partial class GameState
         return null;
     }
 
-    /// <summary>Visits the tiles of some rows, column by column from the left, each from the top.</summary>
+    /// <summary>Calls a delegate for each tile in a range of rows: columns from left to right, each from top to bottom.</summary>
     public void ForEachRow(int winMin, int winMax, ForEachRowDelegate del)
     {
         for (var x = 0; x < sizeX; x++)
             for (var y = Math.Max(0, winMin); y <= winMax && y < sizeY; y++) del(tileGrid[x, y]);
     }
 
-    /// <summary>As <see cref="ForEachRow"/>, each column from the bottom.</summary>
+    /// <summary>Like <see cref="ForEachRow"/>, but with each column from bottom to top.</summary>
     public void ForEachRowReverse(int winMin, int winMax, ForEachRowDelegate del)
     {
         for (var x = 0; x < sizeX; x++)
@@ -241,7 +244,7 @@ public partial class GameState
     /// <summary>The selected tiles, in the order in which they were selected.</summary>
     public List<TileObject> selected { get; private set; } = [];
 
-    /// <summary>Those of them that the current drag has selected.</summary>
+    /// <summary>The selected tiles that the current drag has selected.</summary>
     public List<TileObject> DragSelectedTiles { get; } = [];
 
     /// <summary>The drag in progress, or null.</summary>
@@ -273,7 +276,7 @@ public partial class GameState
         if (IsDragStateActive) DragSelectedTiles.Remove(theTile);
     }
 
-    /// <summary>Selects nothing. Whoever holds the old list keeps its tiles.</summary>
+    /// <summary>Clears the selection. Replaces the list, so that callers can keep using the old one.</summary>
     public void clearSelected()
     {
         selected = [];
@@ -283,7 +286,7 @@ public partial class GameState
 
     public void clearDragSelected() => DragSelectedTiles.Clear();
 
-    /// <summary>A drag that begins on a selected tile deselects, any other selects.</summary>
+    /// <summary>Starts a drag unless one is in progress. It deselects tiles if it began on a selected one; otherwise it selects them.</summary>
     public void StartDragOrContinue(bool wasSelectedAlready) =>
         DragState ??= new() { Selecting = !wasSelectedAlready, SelectedBefore = CurrentGameMode == GameMode.@default ? [.. selected] : [], WasValid = valid };
 
@@ -335,7 +338,7 @@ public partial class GameState
 
     public int getStars() => getCounter("levelStars");
 
-    /// <summary>The board and its counters, to be read by a person.</summary>
+    /// <summary>Returns the board, the selection and the counters as text for developers.</summary>
     public override string ToString()
     {
         var text = new StringBuilder("Grid:\n");

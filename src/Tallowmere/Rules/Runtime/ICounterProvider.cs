@@ -2,7 +2,7 @@ using Quarro.Core.QLogger;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>Where named counters are read and written: "levelScore", "system.totalStars", "day.words_spelled".</summary>
+/// <summary>Reads and writes named counters, such as "levelScore", "system.totalStars" or "day.words_spelled".</summary>
 public interface ICounterProvider
 {
     void incrementCounter(string counterName, int changeValue);
@@ -12,12 +12,15 @@ public interface ICounterProvider
     /// <summary>Compares the counter with a value by "==", "!=", "&lt;&gt;", "&lt;", "&lt;=", "&gt;" or "&gt;=".</summary>
     bool checkCounter(string counterName, string checkType, int checkValue);
 
-    /// <summary>0 for a counter that was never set.</summary>
+    /// <summary>Returns the value of a counter, or 0 if it was never set.</summary>
     int getCounter(string counterName);
 
     void deleteCounter(string counterName);
 
-    /// <summary>Whether a counter has come so far. One that cannot be read has not, so that a slip in a level's record costs no more than itself.</summary>
+    /// <summary>
+    /// Whether a counter has reached a threshold. If the counter cannot be read, logs an error and returns false, so that
+    /// one wrong name in a level's record does no further harm.
+    /// </summary>
     bool HasReached(string counterName, int threshold)
     {
         try { return getCounter(counterName) >= threshold; }

@@ -1,6 +1,6 @@
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>Told of touches on the letter grid. A cell can lie outside the level's tiles.</summary>
+/// <summary>Receives touches on the letter grid: the column and row of the cell, and the point in the grid's local units.</summary>
 public interface IGridControlListener
 {
     void OnGridDown(int x, int y, float ix, float iy);

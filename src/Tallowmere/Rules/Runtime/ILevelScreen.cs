@@ -3,10 +3,10 @@ using Tallowmere.Levels;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>The screen on which a level is played. It hangs on the object tagged "GameScreen".</summary>
+/// <summary>The screen on which a level is played: a component on the scene object that is tagged "GameScreen".</summary>
 public interface ILevelScreen
 {
-    /// <summary>Shows a level whose board stands, before it is played.</summary>
+    /// <summary>Shows a level after its board was built and before play begins.</summary>
     void Setup(Level level, GameState gameState);
 
     void RenderSelectedTileTray(List<TileObject> selected);

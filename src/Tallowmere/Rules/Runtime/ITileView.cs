@@ -3,16 +3,17 @@ using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>Whatever shows a tile. It hangs on the tile's scene object.</summary>
+/// <summary>The view of a tile: a component on the tile's scene object.</summary>
 public interface ITileView
 {
     TileObject? tileObject { get; }
 
-    /// <summary>The user actions that a tap on the tile and a drag over it submit.</summary>
+    /// <summary>The user action that a tap on the tile submits.</summary>
     string? actionName { get; }
+    /// <summary>The user action that a drag over the tile submits.</summary>
     string? dragActionName { get; }
 
-    /// <summary>The tile is seen falling when it moves.</summary>
+    /// <summary>Whether the tile visibly falls when it moves to another cell.</summary>
     bool gravity { get; }
 
     void isValid();
@@ -22,9 +23,12 @@ public interface ITileView
     void OnTilePositionChanged(Vector3 newPos);
     void ToggleWildcard(bool on);
 
-    /// <summary>Shows the tile as the <paramref name="index"/>th of a hint, reached from where the one before it lies.</summary>
+    /// <summary>
+    /// Highlights the tile as the letter at <paramref name="index"/> (from 0) of a hint. The sparks fly in from
+    /// <paramref name="sourceGO"/>: the previous letter, or the hint's button.
+    /// </summary>
     void sparkle(int index, SceneObject? sourceGO);
 
-    /// <summary>The tile has left the grid: its view takes its leave and destroys itself.</summary>
+    /// <summary>Plays the animation of a removed tile, then destroys its scene object.</summary>
     void pop();
 }

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>The tiles that exist in a level, and what is said of each.</summary>
+/// <summary>The characters that tiles can have in a level, with their groups and settings.</summary>
 public interface ITileset
 {
     /// <summary>The settings of each special tile, by its character.</summary>
@@ -10,6 +10,6 @@ public interface ITileset
 
     bool IsCharacterInTileGroup(string character, string group);
 
-    /// <summary>A setting of a special tile, if it is there and of the kind asked for.</summary>
+    /// <summary>Reads a setting of a special tile. Returns false if it is missing or of another type.</summary>
     bool TryGetTileSetting<T>(string character, string setting, [MaybeNullWhen(false)] out T value);
 }

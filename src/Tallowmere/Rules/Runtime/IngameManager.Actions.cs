@@ -9,16 +9,17 @@ using Vessel;
 namespace Tallowmere.Rules.Runtime;
 
 /// <summary>
-/// What sets rules off: touches submit "UserAction" rules; each that succeeds is followed by passes over the
-/// "EngineAction" rules, one a frame, until none fires; and rules deferred by others run from a queue, once a tick.
+/// Decides when rules run. Touches submit "UserAction" rules. After each that succeeds, an evaluation checks the
+/// "EngineAction" rules in passes, one per frame, until none fires. Deferred rules wait in a queue, which is processed
+/// once per tick.
 /// </summary>
 public partial class IngameManager
 {
     const int LongestQueue = 10_000;
 
-    // Passes and queue runs go on over frames, several times a second, all through a level: they are kept and used again.
-    readonly List<PassRun> passes = [];
-    readonly Stack<PassRun> idlePasses = new();
+    // Evaluations and queue runs are reused, because a level starts several per second.
+    readonly List<Evaluation> evaluations = [];
+    readonly Stack<Evaluation> idleEvaluations = new();
     readonly QueueRun queueRun = new();
 
     readonly List<DeferredRule> deferredQueue = [];
@@ -27,9 +28,9 @@ public partial class IngameManager
     int tickCounter, frequency;
     float timer;
     bool isTrayStale;
-    Routine? passLoop;
+    Routine? evaluationLoop;
 
-    /// <summary>A rule that waits for its turn in the queue.</summary>
+    /// <summary>A rule in the deferred queue, with the number of ticks until it runs.</summary>
     public sealed class DeferredRule(string rulename, int delayAmount, object? caller)
     {
         public object? Caller => caller;
@@ -37,24 +38,26 @@ public partial class IngameManager
         public void tickDown() => delayAmount--;
         public bool IsReady => delayAmount < 1;
 
-        /// <summary>It ran or was dropped, and leaves the queue with the end of the run.</summary>
+        /// <summary>Whether the rule ran or was dropped. It is removed from the queue when the queue run ends.</summary>
         public bool IsDone { get; set; }
     }
 
-    /// <summary>One evaluation of the engine rules, until they have settled.</summary>
-    sealed class PassRun { public bool Fired, HasEnded; }
+    /// <summary>A series of passes over the engine rules, one per frame, which ends when a pass fires no rule.</summary>
+    sealed class Evaluation { public bool Fired, HasEnded; }
 
-    /// <summary>One run over the deferred queue. It waits for the passes that its rules start.</summary>
+    /// <summary>The state of a run over the deferred queue. The run pauses while an evaluation that it started is in progress.</summary>
     sealed class QueueRun
     {
-        public PassRun? Awaited;
+        public Evaluation? Awaited;
+        /// <summary>Whether the run is in progress, and whether only the evaluation at its end is left.</summary>
         public bool IsRunning, IsSettling;
+        /// <summary>The index of the next rule, and the length of the queue at the start of the run. Rules that were added later are not counted down.</summary>
         public int Next, LengthAtStart;
     }
 
     // ---- Touches ----
 
-    /// <summary>Runs a user action for the object that the player used.</summary>
+    /// <summary>Runs a "UserAction" rule with the touched object as "this". If it succeeds, starts an evaluation of the engine rules.</summary>
     public void submitAction(string action, SceneObject caller)
     {
         if (!Playing) return;
@@ -92,7 +95,7 @@ public partial class IngameManager
         var wasSelected = GameState.isSelected(x, y);
         if (wasSelected == drag.Selecting)
         {
-            // Over a tile it has handled: only a step back means something, and takes back the tile before.
+            // The drag has handled this tile already. If it is the one before the last, the player drags backwards: the last tile is deselected.
             if (GameState.selected is not [.., var beforeLast, var last] || !beforeLast.Equals(tile)) return;
             tile = last;
         }
@@ -102,7 +105,10 @@ public partial class IngameManager
 
     public void OnGridDragEnd(int x, int y) => GameState.EndAnyDrag();
 
-    /// <summary>What a kind of touch submits in the current game mode; null for nothing.</summary>
+    /// <summary>
+    /// Returns the user action for a type of touch ("tap" or "drag") in the current game mode: null for none, the default
+    /// if the mode defines no actions.
+    /// </summary>
     public string? GetGameModeActionForInputType(string inputType, string? defaultAction) =>
         currentRules!.TileSettings.GameModes.TryGetValue(GameState.CurrentGameMode, out var mode)
             ? mode.Actions.Find(action => action.ActionType == inputType)?.ActionName
@@ -116,7 +122,7 @@ public partial class IngameManager
 
     // ---- Frames ----
 
-    /// <summary>The tray of selected letters is drawn again, once in this frame however many rules ran.</summary>
+    /// <summary>Marks the tray of selected letters for an update, which happens once per frame however many rules ran.</summary>
     public void updateRenderState() => isTrayStale = true;
 
     protected override void OnFrameUpdate()
@@ -131,8 +137,8 @@ public partial class IngameManager
 
     protected override void OnEnabled()
     {
-        passLoop?.Stop();   // it outlives a component that is switched off, but not an object
-        passLoop = StartRoutine(AtEndOfFrames());
+        evaluationLoop?.Stop();   // a routine survives when its component is disabled, but not when its object is deactivated
+        evaluationLoop = StartRoutine(AtEndOfFrames());
     }
 
     IEnumerator AtEndOfFrames()
@@ -140,20 +146,20 @@ public partial class IngameManager
         while (true)
         {
             yield return Wait.EndOfFrame;
-            for (int i = 0, count = passes.Count; i < count; i++)
-                if (!passes[i].HasEnded) Continue(passes[i]);
-            for (var i = passes.Count - 1; i >= 0; i--)
+            for (int i = 0, count = evaluations.Count; i < count; i++)
+                if (!evaluations[i].HasEnded) Continue(evaluations[i]);
+            for (var i = evaluations.Count - 1; i >= 0; i--)
             {
-                if (!passes[i].HasEnded) continue;
-                idlePasses.Push(passes[i]);
-                passes.RemoveAt(i);
+                if (!evaluations[i].HasEnded) continue;
+                idleEvaluations.Push(evaluations[i]);
+                evaluations.RemoveAt(i);
             }
         }
     }
 
     // ---- Passes over the engine rules ----
 
-    /// <summary>One pass: the first engine rule that fires ends it.</summary>
+    /// <summary>Makes one pass: checks the engine rules in order until one fires. Returns whether one did.</summary>
     public bool checkAllRules(object caller)
     {
         foreach (var rule in currentRules!.Rules)
@@ -161,49 +167,49 @@ public partial class IngameManager
         return false;
     }
 
-    /// <summary>Starts an evaluation, with its first pass now. Gives null when it ended at once.</summary>
-    PassRun? EvaluateState()
+    /// <summary>Starts an evaluation and makes its first pass. Returns null if the evaluation has ended already.</summary>
+    Evaluation? EvaluateState()
     {
-        var pass = idlePasses.TryPop(out var idle) ? idle : new();
-        pass.HasEnded = false;
-        passes.Add(pass);
-        Advance(pass);
-        return pass.HasEnded ? null : pass;
+        var evaluation = idleEvaluations.TryPop(out var idle) ? idle : new();
+        evaluation.HasEnded = false;
+        evaluations.Add(evaluation);
+        Advance(evaluation);
+        return evaluation.HasEnded ? null : evaluation;
     }
 
-    void Advance(PassRun pass)
+    void Advance(Evaluation evaluation)
     {
-        if (!Playing) { End(pass); return; }
-        try { pass.Fired = checkAllRules(GameState); }
+        if (!Playing) { End(evaluation); return; }
+        try { evaluation.Fired = checkAllRules(GameState); }
         catch (Exception failure)
         {
-            Log<IngameManager>.Error(failure, "The engine's rules stop at this pass.");
-            End(pass);
+            Log<IngameManager>.Error(failure, "An engine rule failed, which ends this evaluation.");
+            End(evaluation);
         }
     }
 
-    void Continue(PassRun pass)
+    void Continue(Evaluation evaluation)
     {
-        if (pass.Fired) { Advance(pass); return; }
+        if (evaluation.Fired) { Advance(evaluation); return; }
         var sinceLast = TimeStamp.Now - lastTileIteration;
         if (sinceLast < TimeSpan.Zero || sinceLast > TimeSpan.FromSeconds(.5))   // below zero when the clock was set back
         {
             lastTileIteration = TimeStamp.Now;
             try { UpdateCollectibles(); }
-            catch (Exception failure) { Log<IngameManager>.Error(failure, "The tiles do not fall."); }
+            catch (Exception failure) { Log<IngameManager>.Error(failure, "Collectible tiles could not be moved down."); }
         }
-        End(pass);
+        End(evaluation);
     }
 
-    void End(PassRun pass)
+    void End(Evaluation evaluation)
     {
-        pass.HasEnded = true;
-        // The counters of a tick belong to all evaluations that are under way.
-        if (passes.TrueForAll(static p => p.HasEnded)) GameState.wipeTickCounters();
-        if (queueRun.Awaited == pass) ContinueQueue();
+        evaluation.HasEnded = true;
+        // All running evaluations share the tick counters, so the last one to end removes them.
+        if (evaluations.TrueForAll(static p => p.HasEnded)) GameState.wipeTickCounters();
+        if (queueRun.Awaited == evaluation) ContinueQueue();
     }
 
-    /// <summary>Lets the tiles that have weight fall, as the ruleset says.</summary>
+    /// <summary>Runs the rule "gridItemGravity" for each tile with the setting "gravity" in and just above the visible rows.</summary>
     public void UpdateCollectibles()
     {
         if (!Playing) return;
@@ -213,7 +219,7 @@ public partial class IngameManager
 
     void DropCollectible(TileObject tile)
     {
-        if (!Playing) return;   // a tile that landed has ended the level
+        if (!Playing) return;   // the rule may have ended the level when an earlier tile landed
         if (GameState.Tileset?.TryGetTileSetting(tile.GetCharacter(), "gravity", out bool falls) != true || !falls) return;
         tile.GetSceneObject().OrNull()?.SetActive(true);
         if (currentRules!.getRuleByName("gridItemGravity") is { } rule) executeAction(rule, tile, checkPreconditionOnly: false);
@@ -236,12 +242,12 @@ public partial class IngameManager
         tickCounter++;
     }
 
-    /// <summary>Seconds left in a level with a clock.</summary>
+    /// <summary>The remaining time of a level with a time limit, in seconds.</summary>
     public float GetTimer() => GameState.getCounter("maxTime") - MathF.Round(timer);
 
     public void ClearDeferredQueue() => deferredQueue.Clear();
 
-    /// <summary>Runs the rules whose time has come, and drops those that would no longer pass.</summary>
+    /// <summary>Starts a run over the deferred queue: rules that are due run, and waiting rules whose preconditions no longer hold are dropped.</summary>
     void CheckQueue()
     {
         if (deferredQueue.Count > LongestQueue)
@@ -286,22 +292,25 @@ public partial class IngameManager
         queueRun.IsRunning = false;
     }
 
-    /// <summary>A failing rule is reported and counts as one that did not pass, so that the queue goes on.</summary>
+    /// <summary>
+    /// Runs a deferred rule or only checks its preconditions, and returns whether they held. If the rule throws, logs
+    /// that and returns false, so that the queue run continues.
+    /// </summary>
     bool RunDeferred(DeferredRule entry, bool checkPreconditionOnly)
     {
         if (currentRules!.getRuleByName(entry.GetRuleName()) is not { } rule) return false;
         try { return executeAction(rule, entry.Caller ?? GameState, checkPreconditionOnly); }
         catch (Exception failure)
         {
-            Log<IngameManager>.Error(failure, "The deferred rule {0} counts as one that did not pass.", rule.name);
+            Log<IngameManager>.Error(failure, "The deferred rule {0} failed and is skipped.", rule.name);
             return false;
         }
     }
 
-    /// <summary>Ends whatever an earlier level has still under way.</summary>
+    /// <summary>Stops the evaluations and the queue run of an earlier level.</summary>
     void StopEvaluations()
     {
-        foreach (var pass in passes) pass.HasEnded = true;
+        foreach (var evaluation in evaluations) evaluation.HasEnded = true;
         queueRun.Awaited = null;
         queueRun.IsRunning = false;
     }

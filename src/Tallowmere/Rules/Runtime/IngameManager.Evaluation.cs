@@ -4,10 +4,10 @@ using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>How one rule is evaluated: definitions bind names, preconditions decide, effects or fail-effects follow.</summary>
+/// <summary>Evaluates a single rule: definitions set variables, then preconditions decide between effects and fail effects.</summary>
 public partial class IngameManager
 {
-    /// <summary>The arguments are valid only during the call: the list is used again for the next statement.</summary>
+    /// <summary>Arguments are valid only during the call: the list is reused for the next statement.</summary>
     public delegate object? definitionStatement(List<object?> arguments);
     public delegate bool preconditionStatement(List<object?> arguments);
     public delegate void effectStatement(List<object?> arguments);
@@ -18,22 +18,22 @@ public partial class IngameManager
 
     readonly Stack<Scope> idleScopes = new();
 
-    /// <summary>What "isAction" answers.</summary>
+    /// <summary>The value that the precondition "isAction" returns. The game never sets it.</summary>
     public bool playerAction;
 
-    /// <summary>The names and arguments of one evaluation.</summary>
+    /// <summary>The variables and arguments of a rule that is being evaluated.</summary>
     sealed class Scope
     {
         public readonly Dictionary<string, object?> Variables = new(StringComparer.Ordinal);
         public readonly List<object?> Arguments = [];
 
-        /// <summary>What is being evaluated.</summary>
+        /// <summary>The current statement, which error messages name.</summary>
         public ParsedObject.Statement? Statement;
     }
 
     public bool checkPreconditionsSatisfied(Rule rule, object? caller) => executeAction(rule, caller, checkPreconditionOnly: true);
 
-    /// <summary>Evaluates a rule with the caller as "this". Tells whether its preconditions held.</summary>
+    /// <summary>Evaluates a rule with the caller as "this", or only checks its preconditions. Returns whether these held.</summary>
     public bool executeAction(Rule rule, object? caller, bool checkPreconditionOnly)
     {
         var scope = idleScopes.TryPop(out var idle) ? idle : new();
@@ -82,8 +82,8 @@ public partial class IngameManager
         variables.Add("selected", GameState.selected);
         variables.Add("dragSelected", GameState.DragSelectedTiles);
         variables.Add("grid", LevelManager.Grid);
-        // The text of all counters is costly, and few rules ask for it.
-        variables.Add("blob", rule.NamesBlob ? GameState.getAllCountersAsJSON() : null);
+        // The text of all counters is costly, and few rules use it.
+        variables.Add("blob", rule.UsesBlob ? GameState.getAllCountersAsJSON() : null);
     }
 
     void Define(Scope scope, ParsedObject.Definition definition)

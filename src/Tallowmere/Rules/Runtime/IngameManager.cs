@@ -16,8 +16,8 @@ using Vessel;
 namespace Tallowmere.Rules.Runtime;
 
 /// <summary>
-/// The rules engine of the level in play. This part is a level's life, from its start to what it is worth; the others are
-/// how one rule is evaluated, and what sets rules off.
+/// The rules engine of the level in play. This file starts and ends levels and grants their rewards; the other files
+/// evaluate single rules and decide when rules run.
 /// </summary>
 public partial class IngameManager : BaseManager, IGridControlListener
 {
@@ -37,13 +37,13 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     public bool IsInGame() => GameState.PlayingState is GameState.State.Playing or GameState.State.GameOver;
 
-    /// <summary>The board, which hangs on the engine's own object.</summary>
+    /// <summary>The board, a component on this scene object.</summary>
     public ILevelBoard LevelManager => board ??= Object.Get<ILevelBoard>()!;
 
     /// <summary>The screen around the board, or null.</summary>
     public ILevelScreen? Screen => screen.OrNull() ?? (screen = Scene.FindByTag("GameScreen")?.Get<ILevelScreen>());
 
-    // ---- The engine's own life ----
+    // ---- Lifecycle ----
 
     public override void Initialize(AppManager appManager)
     {
@@ -78,12 +78,18 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     public void fetchRuleset(string? rulesetETID) => currentRules = Ruleset.GetRulesetByETID(rulesetETID);
 
-    /// <summary>Null until the records are loaded. Some ask for it in every frame, so that goes without a warning.</summary>
+    /// <summary>
+    /// Returns the configuration of the player, or null until the records are loaded. Logs no warning then, because some
+    /// callers ask in every frame.
+    /// </summary>
     public PlayerData? GetPlayerModelData() => ModelDatabase.Find<PlayerData>(PlayerData.ModelKey);
 
     // ---- The start of a level ----
 
-    /// <summary>Builds a level and, if wanted, lets it begin. Until it stands, the earlier one goes on.</summary>
+    /// <summary>
+    /// Builds a level and, if <paramref name="autoPlay"/> is set, starts to play it. If it cannot be built, the earlier
+    /// level stays in place and the exception is rethrown.
+    /// </summary>
     public void StartNewGame(string levelETID, bool autoPlay)
     {
         if (Levelset.GetLevelByName(levelETID) is not { } level)
@@ -111,7 +117,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     public void Play() => GameState.OnPlay();
 
-    /// <summary>A level that gives no frequency ticks as often as most do.</summary>
+    /// <summary>Converts ticks per second into fixed steps per tick. Levels without a frequency get 50 ticks per second.</summary>
     static int StepsPerTick(int tickFrequency) => (int)(1f / (tickFrequency < 1 ? 50 : tickFrequency) / Clock.FixedStep);
 
     void CountLevelLoad(Level level)
@@ -131,10 +137,10 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     // ---- The end of a level ----
 
-    /// <summary>Whether the level that has ended had been won before.</summary>
+    /// <summary>Whether the level that has just ended had been won before.</summary>
     internal bool HadWonBefore { get; private set; }
 
-    /// <summary>Ends the level: writes down the player's successes, pays for them and shows the result.</summary>
+    /// <summary>Ends the level: saves the best score and stars, grants the rewards and shows the result.</summary>
     public void GameOver()
     {
         if (GameState.PlayingState == GameState.State.GameOver) return;   // a level ends once
@@ -156,15 +162,15 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
         var (bestScore, bestStars) = (false, false);
         HadWonBefore = GameState.getCounter(level.GetSystemScoreKey()) > 0;
-        if (won >= 1) Attempt(() => (bestScore, bestStars) = WriteDownBest(level, score, stars));
+        if (won >= 1) Attempt(() => (bestScore, bestStars) = SaveBestResult(level, score, stars));
 
-        // What is marked as paid must be paid, whatever fails on the way.
+        // The counters below mark rewards as granted, so they must reach the player even if another step fails.
         var rewards = new ItemArray();
         LeaderboardId? leaderboardId = null;
         if (won >= 1)
         {
-            Attempt(() => TakeExperience(level, player, rewards));
-            Attempt(() => TakeThresholdRewards(level, rewards));
+            Attempt(() => CollectExperience(level, player, rewards));
+            Attempt(() => CollectThresholdRewards(level, rewards));
             Attempt(() => level.CompletionCounters.ForEach(counter => GameState.setCounter(counter.Key, counter.Value)));
         }
         if (level.LeaderboardEnabled) Attempt(() =>
@@ -179,7 +185,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         ForceSave();
     }
 
-    /// <summary>A script that still runs ends with the level, and so does the story that it tells.</summary>
+    /// <summary>Stops a running tutorial script and closes the story that it shows.</summary>
     void StopTutorial()
     {
         var tutorial = _appManager.ScriptableActionManager;
@@ -193,7 +199,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
             AppManager.data.countCall(StatsCommon.Game, "game_over", score, level.eTID, won.ToString(CultureInfo.InvariantCulture), stars.ToString(CultureInfo.InvariantCulture), GameState.getAllCountersAsJSON());
     }
 
-    (bool BestScore, bool BestStars) WriteDownBest(Level level, int score, int stars)
+    (bool BestScore, bool BestStars) SaveBestResult(Level level, int score, int stars)
     {
         var (scoreKey, starsKey) = (level.GetSystemScoreKey(), level.GetSystemStarsKey());
         var (previousScore, previousStars) = (GameState.getCounter(scoreKey), GameState.getCounter(starsKey));
@@ -205,12 +211,12 @@ public partial class IngameManager : BaseManager, IGridControlListener
         if (score > previousScore)
         {
             GameState.setCounter(scoreKey, score);
-            if (previousScore == 0) WriteDownFirstWin(level);
+            if (previousScore == 0) CountFirstWin(level);
         }
         return (score > previousScore, stars > previousStars);
     }
 
-    void WriteDownFirstWin(Level level)
+    void CountFirstWin(Level level)
     {
         GameState.incrementCounter("system.levels_completed", 1);
         if (_appManager.CurrentGameEvent is not { } current) return;
@@ -218,8 +224,8 @@ public partial class IngameManager : BaseManager, IGridControlListener
         GameState.incrementCounter(current.GetEventLevelCounter(), 1);
     }
 
-    /// <summary>Adds the experience that is due now, and marks it as paid.</summary>
-    void TakeExperience(Level level, PlayerState player, ItemArray rewards)
+    /// <summary>Adds the experience for newly earned stars to the rewards, and marks it as granted.</summary>
+    void CollectExperience(Level level, PlayerState player, ItemArray rewards)
     {
         var experience = level.GetEarnedExperience(GameState);
         if (experience < 1 || player.ExperienceItem is not { } item) return;
@@ -227,8 +233,8 @@ public partial class IngameManager : BaseManager, IGridControlListener
         OnGrantedLevelThresholdExperience(level, GameState);
     }
 
-    /// <summary>The same for the items that thresholds are worth. A record may name items that are gone, or amounts of 0.</summary>
-    void TakeThresholdRewards(Level level, ItemArray rewards)
+    /// <summary>Adds the items for newly reached thresholds to the rewards, and marks them as granted. Skips unknown items and amounts of 0.</summary>
+    void CollectThresholdRewards(Level level, ItemArray rewards)
     {
         if (level.GetThresholdRewards(GameState) is not { } due) return;
         foreach (var (id, amount) in due)
@@ -249,7 +255,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
                 counterProvider.incrementCounter(level.GetSystemRewardThresholdKey(rule.Counter, rule.Threshold), 1);
     }
 
-    /// <summary>The level's own leaderboard, or the one of its place in its event.</summary>
+    /// <summary>Returns the id of the level's own leaderboard, or else of the one for the level's position in its event; null without either.</summary>
     public LeaderboardId? GetLeaderboardIdFromLevel(Level level)
     {
         var id = level.LeaderboardId;

@@ -3,10 +3,10 @@ using Tallowmere.Rules.Runtime.Statements;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>Every statement that rules can use, by the name that they call it. A new statement is a new row, and a name in its grammar.</summary>
+/// <summary>All statements that rules can use, by their names in rules. A new statement needs a row here, and its name in the grammar.</summary>
 public static class StatementTables
 {
-    /// <summary>Statements that give a value, to be bound to a name.</summary>
+    /// <summary>Statements that return a value for a variable.</summary>
     public static readonly Dictionary<string, IngameManager.definitionStatement> Definitions = new()
     {
         ["above"] = TileDefinitions.aboveTile,
@@ -46,7 +46,7 @@ public static class StatementTables
         ["isPowerupAvailable"] = PowerupPreconditions.IsPowerupAvailable,
     };
 
-    /// <summary>Statements that change something.</summary>
+    /// <summary>Statements that a rule executes as its effects.</summary>
     public static readonly Dictionary<string, IngameManager.effectStatement> Effects = new()
     {
         ["remove"] = TileActions.remove,

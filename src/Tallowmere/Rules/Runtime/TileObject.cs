@@ -4,7 +4,7 @@ using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>One cell of the letter grid: the letter or symbol in it, its worth, and the object that shows it.</summary>
+/// <summary>A tile of the letter grid: its character, its score and the scene object that shows it.</summary>
 public class TileObject
 {
     public enum TileState { Tile, Empty, Wall, Null, RecentlySpelled, GNCOrb }
@@ -26,14 +26,14 @@ public class TileObject
     public int X { get; private set; }
     public int Y { get; private set; }
 
-    /// <summary>What the letter is worth by itself.</summary>
+    /// <summary>The score of the letter without its multiplier.</summary>
     public int score;
 
     public float scoreMultiplier = 1;
 
     public bool HasScoreMultiplier { get; set; }
 
-    /// <summary>Whether it carries one of the letters "A" to "Z".</summary>
+    /// <summary>Whether the tile shows a letter from "A" to "Z".</summary>
     public bool IsLettertile => TryGetLetterValue(character, out _);
 
     public string GetCharacter() => character;
@@ -44,7 +44,7 @@ public class TileObject
 
     public SceneObject? GetSceneObject() => objectRef;
 
-    /// <summary>Whatever shows the tile, or null.</summary>
+    /// <summary>Returns the view of the tile, or null.</summary>
     public ITileView? GetTileController() => objectRef.OrNull()?.Get<ITileView>();
 
     public int GetCalculatedScore() => (int)(score * scoreMultiplier);
@@ -57,7 +57,7 @@ public class TileObject
 
     // ---- Changes ----
 
-    /// <summary>Moves the tile to another cell, and what shows it to a place on the board, if one is given.</summary>
+    /// <summary>Moves the tile to another cell, and its scene object to a local position unless that is null.</summary>
     public void SetNewGridCoords(int x, int y, Vector3? position)
     {
         (X, Y) = (x, y);
@@ -66,7 +66,7 @@ public class TileObject
         else if (objectRef.Exists()) objectRef.Transform.LocalPosition = place;
     }
 
-    /// <summary>Gives the tile another letter. A multiplier stays on the cell.</summary>
+    /// <summary>Replaces the letter of the tile. A score multiplier stays in effect.</summary>
     public void SetNewCharacter(string newCharacter, SceneObject? source)
     {
         if (!TryGetLetterValue(newCharacter, out var value)) throw new KeyNotFoundException($"'{newCharacter}' is no letter");
@@ -91,7 +91,7 @@ public class TileObject
         return isLetter;
     }
 
-    /// <summary>A tile equals itself, and the object that shows it: so both find its cell.</summary>
+    /// <summary>A tile equals itself and the scene object that shows it, so that lookups accept either.</summary>
     public override bool Equals(object? obj) =>
         obj is SceneObject shown && objectRef.Exists() ? ReferenceEquals(shown, objectRef) : ReferenceEquals(obj, this);
 

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>How a ruleset is tied to the board: its tileset, and what touches submit.</summary>
+/// <summary>The tileset of a ruleset, and the user actions that touches on tiles submit.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class TileSettings
 {
@@ -15,14 +15,14 @@ public class TileSettings
     [JsonProperty("actions", DefaultValueHandling = DefaultValueHandling.Ignore)]
     public List<TileSettingsAction> Actions { get; set; } = [];
 
-    /// <summary>With <see cref="actionType"/>, the short form for one more action.</summary>
+    /// <summary>Together with <see cref="actionType"/>, a short form for one more entry in <see cref="Actions"/>.</summary>
     [JsonProperty("actionName")] public string? actionName { get; set; }
     [JsonProperty("actionType")] public string? actionType { get; set; }
 
     [JsonProperty("modes", DefaultValueHandling = DefaultValueHandling.Ignore)]
     public Dictionary<GameMode, GameModeData> GameModes { get; set; } = [];
 
-    /// <summary>The first action of a kind of touch.</summary>
+    /// <summary>Finds the first action for a type of touch ("tap" or "drag").</summary>
     public bool TryGetTileAction(string tileActionType, [NotNullWhen(true)] out TileSettingsAction? action)
     {
         action = Actions.Find(a => a.ActionType == tileActionType);

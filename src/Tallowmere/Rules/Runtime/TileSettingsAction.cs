@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>The user action that a kind of touch submits.</summary>
+/// <summary>The user action that a type of touch submits.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class TileSettingsAction
 {

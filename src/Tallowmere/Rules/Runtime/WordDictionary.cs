@@ -7,13 +7,13 @@ using Vessel;
 namespace Tallowmere.Rules.Runtime;
 
 /// <summary>
-/// A word list. It tells whether a text is a word, and finds words that can be spelled from the letters lying on a board:
-/// each word has a signature, the product of one prime for each of its letters, and can be spelled from a heap of letters
-/// exactly when its signature divides theirs.
+/// A word list, which also finds the words that can be spelled from the letters on a board. Each letter has a prime
+/// number, and the signature of a word is the product of its letters' primes: a word can be spelled from a set of letters
+/// exactly if its signature divides theirs.
 /// </summary>
 public sealed class WordDictionary
 {
-    /// <summary>The prime of each letter; only "A" to "Z" have one.</summary>
+    /// <summary>The prime number of each letter from "A" to "Z".</summary>
     public static readonly IReadOnlyDictionary<char, uint> PrimeLetters = new uint[]
     {
         2, 3, 5, 7, 11, 13, 17, 19, 23, 29, 31, 37, 41, 43, 47, 53, 59, 61, 67, 71, 73, 79, 83, 89, 97, 101,
@@ -24,19 +24,19 @@ public sealed class WordDictionary
     readonly Dictionary<string, WordData> dictionary;
     HintWords? hintWords;
 
-    /// <summary>Takes the map over: nobody changes it any more.</summary>
+    /// <summary>Uses the dictionary without copying it, so callers must not change it afterwards.</summary>
     public WordDictionary(Dictionary<string, WordData> dictionary) =>
         this.dictionary = dictionary ?? throw new ArgumentException("dictionary cannot be null");
 
-    /// <summary>Whether the list holds a word, in just this spelling; the lists are in lower case.</summary>
+    /// <summary>Whether the list contains a word. Upper and lower case differ, and the lists are in lower case.</summary>
     public bool isWord(ReadOnlySpan<char> word) => dictionary.GetAlternateLookup<ReadOnlySpan<char>>().ContainsKey(word);
 
     // ---- Loading ----
 
-    /// <summary>Loads a list of the game's content by its name.</summary>
+    /// <summary>Loads a word list from the game's content by its name.</summary>
     public static WordDictionary IngestDictionary(string filename) => Open(Folder + filename);
 
-    /// <summary>Loads all lists of the game's content, by their names.</summary>
+    /// <summary>Loads all word lists from the game's content, by name.</summary>
     public static Dictionary<string, WordDictionary> IngestAllDictionaries() =>
         Content.PathsBelow(Folder).ToDictionary(static path => Path.GetFileName(path), Open);
 
@@ -46,7 +46,7 @@ public sealed class WordDictionary
         return Read(text);
     }
 
-    /// <summary>Makes a word list of JSON that is parsed already. A word without a readable signature is never a hint.</summary>
+    /// <summary>Converts parsed JSON into the entries of a word list. Words without a valid signature are never hints.</summary>
     public static Dictionary<string, WordData> JsonDictionaryToData(IReadOnlyDictionary<string, object?> json)
     {
         var words = new Dictionary<string, WordData>(json.Count);
@@ -59,7 +59,7 @@ public sealed class WordDictionary
         return words;
     }
 
-    /// <summary>Reads a word list, {"cat":{"p":"710"},...}, without holding its text in memory.</summary>
+    /// <summary>Parses a word list such as {"cat":{"p":"710"},...} from a stream, without loading the whole text into memory.</summary>
     public static WordDictionary Read(Stream stream)
     {
         var words = new WordReader();
@@ -73,7 +73,7 @@ public sealed class WordDictionary
                 read = stream.Read(buffer, filled, buffer.Length - filled);
                 filled += read;
                 var reader = new Utf8JsonReader(buffer.AsSpan(0, filled), isFinalBlock: read == 0, state);
-                words.Take(ref reader);
+                words.ReadTokens(ref reader);
                 state = reader.CurrentState;
                 filled -= (int)reader.BytesConsumed;
                 buffer.AsSpan((int)reader.BytesConsumed, filled).CopyTo(buffer);
@@ -83,7 +83,7 @@ public sealed class WordDictionary
         return new(words.Words);
     }
 
-    /// <summary>Gathers the words from the tokens of a list, however the text is cut into blocks.</summary>
+    /// <summary>Collects the words from JSON tokens, block by block.</summary>
     sealed class WordReader
     {
         public readonly Dictionary<string, WordData> Words = [];
@@ -91,7 +91,7 @@ public sealed class WordDictionary
         ulong signature;
         bool signatureFollows;
 
-        public void Take(ref Utf8JsonReader reader)
+        public void ReadTokens(ref Utf8JsonReader reader)
         {
             while (reader.Read())
             {
@@ -125,10 +125,10 @@ public sealed class WordDictionary
     /// <param name="grid">The board, [column, row].</param>
     /// <param name="windowMinIndex">The first row.</param>
     /// <param name="windowMaxIndex">The row after the last.</param>
-    /// <param name="randomDictionaryLookup">Whether to start somewhere in the list, to find other words each time.</param>
-    /// <param name="maxLetters">The longest word wanted; 0 for any.</param>
-    /// <param name="maxWords">How many words are enough.</param>
-    /// <param name="excludeWords">Words that must not be found.</param>
+    /// <param name="randomDictionaryLookup">Whether to start at a random place in the list, so that each search finds other words.</param>
+    /// <param name="maxLetters">The maximum length of a word; 0 for no limit.</param>
+    /// <param name="maxWords">The number of words after which the search ends.</param>
+    /// <param name="excludeWords">Words to leave out.</param>
     public WordSearchResult FindInGrid(
         TileObject[,] grid, int windowMinIndex, int windowMaxIndex, bool randomDictionaryLookup, int maxLetters, int maxWords, WordDictionary? excludeWords)
     {
@@ -136,7 +136,7 @@ public sealed class WordDictionary
         var product = LetterProduct(grid, windowMinIndex, windowMaxIndex);
         if (product <= 1) return new(0, null, BigInteger.One);
 
-        var start = randomDictionaryLookup ? Chance.Generator.Next(dictionary.Count) : 0;
+        var start = randomDictionaryLookup ? SharedRandom.Generator.Next(dictionary.Count) : 0;
         if (hintWords is null || !hintWords.IsFor(maxLetters, excludeWords)) hintWords = new(this, maxLetters, excludeWords);
         var words = hintWords.Find(product, start, maxWords);
         return new(words.Count, words, product);
@@ -155,8 +155,8 @@ public sealed class WordDictionary
         return product;
     }
 
-    /// <summary>What is known of a word besides its spelling.</summary>
-    /// <param name="PrimeProduct">The product of its letters' primes; 0 when the list gives none.</param>
+    /// <summary>The signature and the length of a word.</summary>
+    /// <param name="PrimeProduct">The signature, the product of its letters' primes; 0 if the list has none.</param>
     /// <param name="WordLength">The number of its letters.</param>
     public readonly record struct WordData(ulong PrimeProduct, int WordLength);
 
@@ -165,7 +165,7 @@ public sealed class WordDictionary
     /// <param name="WindowPrimeProduct">The product of the primes of all letters in the rows.</param>
     public readonly record struct WordSearchResult(int WordsFound, List<string>? Words, BigInteger WindowPrimeProduct);
 
-    /// <summary>The words of a list that can be hints, picked out once: a search must not go through all the others.</summary>
+    /// <summary>The words of a list that can be hints, selected once so that a search does not check all the others.</summary>
     sealed class HintWords
     {
         readonly int maxLetters;
@@ -185,7 +185,10 @@ public sealed class WordDictionary
 
         public bool IsFor(int maxLetters, WordDictionary? excluded) => this.maxLetters == maxLetters && this.excluded == excluded;
 
-        /// <summary>Goes once round the list, from a place in the whole dictionary on.</summary>
+        /// <summary>
+        /// Returns up to <paramref name="maxWords"/> words that can be spelled. Starts at a position in the whole
+        /// dictionary, and wraps around at its end.
+        /// </summary>
         public List<string> Find(BigInteger product, int start, int maxWords)
         {
             var found = new List<string>();

@@ -4,12 +4,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Puts the picture that an asset names behind a screen.</summary>
+/// <summary>Shows the background picture of a screen.</summary>
 public class BackgroundController : AbstractController
 {
     public int priority;
 
-    /// <summary>The path of the picture.</summary>
+    /// <summary>The content path of the picture.</summary>
     public string image = "";
 
     public override void FinalizeSetup()

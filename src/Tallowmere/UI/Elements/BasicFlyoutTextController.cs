@@ -9,10 +9,10 @@ using Vessel.Motion;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>A short text that comes up where something happened, and goes again by itself.</summary>
+/// <summary>A short text that appears where something happened, and disappears by itself.</summary>
 public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeListener
 {
-    const float Margin = 40, GroundMargin = 80;   // the ground is soft at its edges
+    const float Margin = 40, GroundMargin = 80;   // the background has soft edges, which need more room
 
     [Cloned] internal Text? _text;
     [Cloned] internal Transform? _bgRect;
@@ -22,7 +22,7 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
 
     public FlyoutGroup Group { get; private set; }
 
-    /// <summary>Lets a level show the text in its sky, instead of here.</summary>
+    /// <summary>Shows the text as a <see cref="Notice"/> above the level's board, instead of in this object.</summary>
     internal void ShowIn(LevelMoments level)
     {
         notice = (level, level.Tell(_text?.Content ?? "", Transform.Position));
@@ -30,46 +30,46 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
         _bgRect?.Object.Get<Picture>()?.Enabled = false;
     }
 
-    /// <summary>Says what the text is about. Only levels show that.</summary>
+    /// <summary>Adds an icon and a sound to the text. Has an effect only in levels.</summary>
     /// <param name="icon">The icon beside the text.</param>
-    /// <param name="sound">A sound that is heard with it.</param>
-    internal void About(string icon, string? sound = null)
+    /// <param name="sound">The id of a sound that is played with the text; null for none.</param>
+    internal void SetIcon(string icon, string? sound = null)
     {
         if (notice is var (_, shown)) (shown.Sign, shown.Sound) = (icon, sound);
     }
 
-    /// <summary>Says that the text is about something new in the spellbook. In a level it flies there.</summary>
-    internal void AboutSpellbook()
+    /// <summary>Gives the text the icon and sound of the spellbook. In a level, the notice also flies to the spellbook's button.</summary>
+    internal void UseSpellbookIcon()
     {
-        About("book", "e_sfx_flip_page");
-        if (notice is var (level, shown)) level.LeadToBook(shown);
+        SetIcon("book", "e_sfx_flip_page");
+        if (notice is var (level, shown)) level.FlyToSpellbook(shown);
     }
 
     public void Setup(string text, Action<BasicFlyoutTextController>? onComplete, FlyoutGroup group)
     {
         UIUtils.SafeSetText(_text, text);
         (this.onComplete, Group) = (onComplete, group);
-        StartRoutine(Fit());
+        StartRoutine(FitToText());
     }
 
-    /// <summary>Gives the ground the text's size, and moves into the parent sideways.</summary>
-    IEnumerator Fit()
+    /// <summary>Resizes the background to the text, and moves the text horizontally until it lies within its parent.</summary>
+    IEnumerator FitToText()
     {
-        yield return Wait.EndOfFrame;   // by then it is where it belongs
+        yield return Wait.EndOfFrame;   // the text has its position and size by then
         if (!_text.Exists()) yield break;
-        EvenOut(_text);
+        BalanceLines(_text);
         var width = _text.DrawnSize.X + Margin;
         if (_bgRect.Exists()) _bgRect.Size = new(width * 1.2f, _text.DrawnSize.Y + GroundMargin);   // a long text takes several lines
         if (Transform.Parent is not { } around) yield break;
-        var half = Vector3.TransformNormal(new(width, 0, 0), Transform.ToWorld).X / 2;   // the text itself is still growing
+        var half = Vector3.TransformNormal(new(width, 0, 0), Transform.ToWorld).X / 2;   // not measured, because the text's scale is still being animated
         var x = Transform.Position.X;
-        Transform.Position += new Vector3(around.GetWorldRect().WayInside(x - half, x + half), 0, 0);
+        Transform.Position += new Vector3(around.GetWorldRect().OffsetToFit(x - half, x + half), 0, 0);
     }
 
-    /// <summary>Gives a text that takes several lines about as much in each, instead of a single word in the last.</summary>
-    static void EvenOut(Text text)
+    /// <summary>Narrows a text of several lines so that all lines are about equally long, instead of leaving a single word in the last one.</summary>
+    static void BalanceLines(Text text)
     {
-        const float slack = 1.15f;   // lines end between words
+        const float slack = 1.15f;   // lines can only break between words
         var (whole, room) = (text.PreferredSize.X, text.Transform.Size);
         if (whole > room.X) text.Transform.Size = room with { X = Math.Min(room.X, whole / MathF.Ceiling(whole / room.X) * slack) };
     }
@@ -88,9 +88,9 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
 
     void Complete()
     {
-        var tell = onComplete;
-        onComplete = null;   // it leaves one state and enters the other
-        tell?.Invoke(this);
+        var callback = onComplete;
+        onComplete = null;   // both state changes call this method
+        callback?.Invoke(this);
         if (_destroyOnComplete) Object.Destroy();
     }
 }

@@ -5,12 +5,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Tells what the player sees of the world.</summary>
+/// <summary>Provides the main camera and its view frustum.</summary>
 public class CameraManager : BaseManager
 {
     public static Camera? MainCamera { get; private set; }
 
-    /// <summary>The six planes around all that the main camera saw in this frame.</summary>
+    /// <summary>The six planes of the main camera's view frustum, updated in every frame.</summary>
     public static readonly Plane[] FrustumTestPlanes = new Plane[6];
 
     public override void Initialize(AppManager appManager)

@@ -3,10 +3,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>A layer of the screen whose presses can be switched off as a whole.</summary>
+/// <summary>A layer of the interface whose input can be switched off as a whole.</summary>
 public sealed record CanvasContainer(Canvas Canvas)
 {
-    /// <summary>Whether anything on it can be pressed.</summary>
+    /// <summary>Whether the controls on the layer receive input.</summary>
     public bool GraphicRaycaster
     {
         get => Canvas.AcceptsInput;

@@ -6,22 +6,22 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Says how long it is until something happens, in its two largest parts, and tells when it does.</summary>
+/// <summary>Shows the time left until a moment, in its two largest units, and invokes a callback when the moment is reached.</summary>
 public sealed class CountdownTimerController : Component
 {
-    const double AlmostOver = .5;   // seconds that are not waited for any more
+    const double AlmostOver = .5;   // seconds; when less is left, the countdown ends
 
     static readonly Wait second = Wait.RealSeconds(1), minute = Wait.RealSeconds(60);
 
     [Cloned] internal Text? _timerText;
 
-    /// <summary>What is said before the time.</summary>
+    /// <summary>The text in front of the time.</summary>
     [Cloned] internal string _before = "";
 
     TimeStamp targetTime;
     Action? timeoutCallback;
 
-    /// <summary>Begins to count, instead of whatever was counted before.</summary>
+    /// <summary>Starts a countdown, and cancels the previous one without calling its callback.</summary>
     public void Setup(TimeStamp targetTime, Action? timeoutCallback)
     {
         Cleanup();
@@ -31,7 +31,7 @@ public sealed class CountdownTimerController : Component
 
     public void Cleanup() => StopAllRoutines();
 
-    /// <summary>Lets the text stand still while its surroundings move.</summary>
+    /// <summary>Stops the countdown, so that the text does not change during an animation.</summary>
     public void DisableForAnimation() => Cleanup();
 
     protected override void OnDisabled() => Cleanup();

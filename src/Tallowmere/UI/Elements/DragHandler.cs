@@ -4,7 +4,7 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Tells others how a finger is dragged over its object.</summary>
+/// <summary>Raises an event for each movement of a finger that drags its object.</summary>
 public sealed class DragHandler : Component, IDragMove
 {
     public ChangeEvent<PointerEvent> OnDragEvent = new();

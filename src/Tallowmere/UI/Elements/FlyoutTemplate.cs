@@ -7,7 +7,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>How short texts look that rise and fade.</summary>
+/// <summary>The template of the short texts that rise and fade out.</summary>
 static class FlyoutTemplate
 {
     public const string Path = "Prefabs/UICommon/BasicFlyout";
@@ -34,7 +34,7 @@ static class FlyoutTemplate
         var body = flyout.Box("Body", 0, 0, 900, 120);
         body.Add<CanvasGroup>();
         var ground = body.Box("Ground", 0, 0, 900, 130).Show(Art.SoftNight);
-        var text = body.Box("Text", 0, 0, 900, 170).Say("", 56, Theme.Cream, Theme.Serif);
+        var text = body.Box("Text", 0, 0, 900, 170).ShowText("", 56, Theme.Cream, Theme.Serif);
         flyout.Add<Animator>(a => a.Layers = [life]);
         return flyout.Add<BasicFlyoutTextController>(f => (f._text, f._bgRect) = (text, ground.Transform)).Object;
     }

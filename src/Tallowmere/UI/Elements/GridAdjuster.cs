@@ -4,15 +4,15 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Makes the cells of a grid narrower, so that a number of columns fits into its width, and wider when there is room again.</summary>
+/// <summary>Makes the cells of a grid narrower until its columns fit into its width, and wider again when there is room.</summary>
 public sealed class GridAdjuster : Component
 {
     public GridLayout? Grid;
 
-    /// <summary>How many columns there are to be in a grid that has no number of its own.</summary>
+    /// <summary>The number of columns to make room for, if the grid itself does not define one.</summary>
     public int PreferredColumns = 1;
 
-    // What is used instead of the widths that the grid had at first.
+    // Widths that replace the initial ones of the grid, each when its flag is set.
     public bool UsePreferredCellWidth, UsePreferredCellSpacingWidth;
     public float PreferredCellWidth, PreferredCellSpacingWidth;
 
@@ -46,7 +46,7 @@ public sealed class GridAdjuster : Component
 
     IEnumerator AdjustLater()
     {
-        yield return Wait.EndOfFrame;   // when the grid itself has its new width
+        yield return Wait.EndOfFrame;   // the layout has resized the grid by then
         Adjust();
     }
 }

@@ -3,10 +3,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Lets an image cover the rectangle that it was given, in its own proportions.</summary>
+/// <summary>Scales an image so that it covers its initial rectangle and keeps its proportions.</summary>
 public sealed class ImageFit : Component
 {
-    /// <summary>The one on the same object if none is set.</summary>
+    /// <summary>The image to scale; null for the one on the same object.</summary>
     [Cloned] internal Picture? _image;
 
     protected override void OnStarted()

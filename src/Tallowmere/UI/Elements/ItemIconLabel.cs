@@ -7,14 +7,14 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>An icon with an amount beside it. Either is hidden when there is nothing to show.</summary>
+/// <summary>An icon with an amount beside it. Each of them is hidden when it is empty.</summary>
 public sealed class ItemIconLabel : Component
 {
     [Cloned] internal Text? _amount;
     [Cloned] internal Picture? _image;
     [Cloned] internal SceneObject? _optionalImageContainer;
 
-    /// <summary>Where an amount stands that has no icon.</summary>
+    /// <summary>The alignment of the amount when there is no icon.</summary>
     [Cloned] internal Alignment _textAlignmentIsolated = Alignment.Center;
 
     [Cloned] Alignment? initialAlignment;
@@ -25,7 +25,7 @@ public sealed class ItemIconLabel : Component
 
     public void Setup(ItemAmount itemAmount) => Setup(itemAmount.Item, itemAmount.Amount);
 
-    /// <summary>Shows how much there is by the icon, too: a heap for a lot of it.</summary>
+    /// <summary>Shows an amount with an icon that depends on it: a heap for a large one.</summary>
     public void SetupHeap(ItemAmount heap, string? amount) =>
         Setup(Things.HeapOf(heap.Item?.Icon, heap.Amount), amount, heap.Item?.GetDefaultColor() ?? Color.White);
 
@@ -47,7 +47,7 @@ public sealed class ItemIconLabel : Component
         UIUtils.SafeSetText(_amount, amount);
     }
 
-    /// <summary>Fills a list of such labels.</summary>
+    /// <summary>Clears a list, and adds a label for each item.</summary>
     public static void ShowAll(PrefabListController list, IEnumerable<ItemAmount> items)
     {
         list.ClearList();

@@ -3,7 +3,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Several labels that say the same, such as a word and its shadow.</summary>
+/// <summary>Several labels that always show the same text, such as a word and its shadow.</summary>
 public sealed class MultiTextController : Component
 {
     public Text[] labels = [];

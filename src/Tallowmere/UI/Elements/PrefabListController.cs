@@ -3,7 +3,7 @@ using Vessel;
 namespace Tallowmere.UI.Elements;
 
 /// <summary>
-/// Items made from one template and used again. Whoever fills the list clears it first, then gets, activates and fills
+/// A list whose items are clones of one template and are reused. To fill it, call <see cref="ClearList"/>, then get, activate and fill
 /// one item after the other.
 /// </summary>
 public sealed class PrefabListController : Component

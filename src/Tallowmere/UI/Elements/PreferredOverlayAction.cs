@@ -1,4 +1,4 @@
 namespace Tallowmere.UI.Elements;
 
-/// <summary>What is to become of the overlay that asks the player to wait, in the next frame. The last wish of a frame counts.</summary>
+/// <summary>The change of the loading overlay that is requested for the next frame. The last request of a frame wins.</summary>
 public enum PreferredOverlayAction { None, Show, Hide }

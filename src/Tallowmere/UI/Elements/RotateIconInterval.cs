@@ -2,7 +2,7 @@ using Vessel;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Turns its object step by step, as the hand of a clock.</summary>
+/// <summary>Turns its object in steps, like the hand of a clock.</summary>
 public sealed class RotateIconInterval : Component
 {
     public float IntervalDegrees, SecondsInterval;

@@ -2,10 +2,10 @@ using Vessel;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Shows the objects of one state, and hides those of all others.</summary>
+/// <summary>Shows the objects of the current state, and hides those of all other states.</summary>
 public sealed class StateSwitch : Component
 {
-    /// <summary>A state and what is seen in it.</summary>
+    /// <summary>A state, and the objects that are visible in it.</summary>
     [Cloned]
     public sealed record StateContainer(string Name, params SceneObject[] Objects);
 
@@ -20,7 +20,7 @@ public sealed class StateSwitch : Component
         {
             if (initialized && state == value) return;
             (state, initialized) = (value, true);
-            // What belongs to several states is seen in each of them.
+            // Hide before showing: an object may belong to several states.
             foreach (var state in _states)
                 if (state.Name != value) UIUtils.SafeSetActive(state.Objects, false);
             foreach (var state in _states)

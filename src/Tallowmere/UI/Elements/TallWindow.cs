@@ -5,33 +5,37 @@ using Vessel.Drawing;
 namespace Tallowmere.UI.Elements;
 
 /// <summary>
-/// The layout of windows that are higher than 9:16. The canvas of all screens grows with them: sheets stay in the middle, and what is anchored to an edge keeps to it.
+/// Adapts screens to windows that are taller than 9:16. Screens become as tall as the window: sheets stay in the middle, and objects that are
+/// anchored to an edge stay at that edge.
 /// </summary>
 public static class TallWindow
 {
-    /// <summary>The distances from the upper and the lower edge that a window of 9:20 adds, for the notch and the system's bar of a phone.</summary>
+    /// <summary>How far objects move away from the upper and the lower edge in a window of 9:20, to keep clear of a phone's notch and navigation bar.</summary>
     public const float Notch = 50, Foot = 40;
 
-    /// <summary>The height that a window of 9:20 has more than one of 9:16.</summary>
+    /// <summary>The difference in height between a window of 9:20 and one of 9:16.</summary>
     const float Most = 480;
 
-    /// <summary>Returns 0 for a height of 9:16 or less, 1 for 9:20 and more.</summary>
+    /// <summary>Converts a canvas height to a share: 0 for a window of 9:16 or shorter, 1 for 9:20 or taller.</summary>
     public static float ShareOf(float height) => Math.Clamp((height - Canvas.Size.Y) / Most, 0, 1);
 
     /// <summary>Keeps an object clear of the notch, or of the lower edge.</summary>
     public static SceneObject KeepClear(this SceneObject item, bool ofFoot = false) => ofFoot ? item.MoveEdges(Foot, Foot) : item.MoveEdges(-Notch, -Notch);
 
-    /// <summary>Moves the edges of an object upwards, by so many units in a window of 9:20, and by less in a lower one.</summary>
+    /// <summary>Moves the edges of an object upwards by these distances in a window of 9:20, and by a share of them in a shorter window.</summary>
     public static SceneObject MoveEdges(this SceneObject item, float upper, float lower)
     {
         item.Add<MovesInTallWindow>(m => (m.upper, m.lower) = (upper, lower));
         return item;
     }
 
-    /// <summary>Makes a sheet of the usual size at the upper edge. What lies on it has the same place as on a canvas of the usual size.</summary>
+    /// <summary>
+    /// Adds a container of the usual canvas size to a screen, anchored to the window's upper edge. Children have the same positions in it as on a canvas
+    /// of 9:16.
+    /// </summary>
     public static SceneObject Upper(this SceneObject screen, string name) => Sheet(screen, name, 1).KeepClear();
 
-    /// <summary>The same at the lower edge.</summary>
+    /// <summary>Adds the same container as <see cref="Upper"/>, but anchored to the lower edge.</summary>
     public static SceneObject Lower(this SceneObject screen, string name) => Sheet(screen, name, 0).KeepClear(ofFoot: true);
 
     static SceneObject Sheet(SceneObject screen, string name, float edge)
@@ -43,7 +47,7 @@ public static class TallWindow
     }
 }
 
-/// <summary>Makes its object as high as the view, but never lower than the canvas.</summary>
+/// <summary>Makes its object as tall as the window, but never shorter than 1920 canvas units.</summary>
 sealed class GrowsWithWindow : Component
 {
     protected override void OnEnabled() => Grow();
@@ -58,7 +62,7 @@ sealed class GrowsWithWindow : Component
     }
 }
 
-/// <summary>Moves the upper and the lower edge of its object while the window is higher than 9:16.</summary>
+/// <summary>Moves the upper and the lower edge of its object while the window is taller than 9:16.</summary>
 sealed class MovesInTallWindow : Component
 {
     [Cloned] internal float upper, lower;

@@ -5,7 +5,7 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Tells which link of a text was pressed, by its id.</summary>
+/// <summary>Raises an event with the id of a link when it is pressed in a text.</summary>
 public sealed class TextLinks : Component, IPointerClick
 {
     public ChangeEvent<string> Tapped = new();

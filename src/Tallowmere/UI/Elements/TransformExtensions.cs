@@ -5,12 +5,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Walks and changes the children of an object, and finds places between the world, the screen and a rectangle.</summary>
+/// <summary>Helpers that visit and change the children of an object, and convert positions between the world, the screen and rectangles.</summary>
 public static class TransformExtensions
 {
     // ---- Children ----
 
-    /// <summary>Destroys the children that the filter picks, from the last; at the end of the frame or at once.</summary>
+    /// <summary>Destroys the children for which the filter returns true, the last one first; immediately, or at the end of the frame.</summary>
     public static void DestroyAllChildren(this Transform transform, Func<Transform, bool> filter, bool immediate = false) =>
         transform.ForEachChildReverse((_, child) =>
         {
@@ -32,7 +32,7 @@ public static class TransformExtensions
         foreach (var child in transform) child.SetLayerRecursively(layer);
     }
 
-    /// <summary>The first object of this name below: among the children, then in each child's tree in turn.</summary>
+    /// <summary>Returns the first descendant with this name, or null. Searches the children first, then the tree of each child in turn.</summary>
     public static Transform? FindChildRecursively(this Transform transform, string name)
     {
         foreach (var child in transform)
@@ -42,10 +42,10 @@ public static class TransformExtensions
         return null;
     }
 
-    /// <summary>The nearest component of a kind, on the object itself or above it.</summary>
+    /// <summary>Returns the nearest component of a type on the object or its ancestors, or null.</summary>
     public static T? FindParent<T>(this Transform transform) where T : class => transform.Object.GetAbove<T>();
 
-    /// <summary>Visits each child's component of a kind.</summary>
+    /// <summary>Calls an action with the component of a type of each child that has one.</summary>
     public static void ForEachChildComponent<T>(this Transform transform, Action<T> action, bool onlyActive = false) where T : class =>
         transform.ForEachChildComponent<T>((component, _) =>
         {
@@ -53,7 +53,7 @@ public static class TransformExtensions
             return true;
         }, onlyActive);
 
-    /// <summary>Visits each child's component of a kind, with the child's place, until the function gives false.</summary>
+    /// <summary>Calls a function with the component of a type and the index of each child that has one, until the function returns false.</summary>
     public static void ForEachChildComponent<T>(this Transform transform, Func<T, int, bool> action, bool onlyActive = false) where T : class
     {
         var count = transform.ChildCount;
@@ -75,7 +75,7 @@ public static class TransformExtensions
         for (var i = transform.ChildCount - 1; action is not null && i >= 0; i--) action(i, transform.Child(i));
     }
 
-    /// <summary>Adds copies of a template until there are this many children.</summary>
+    /// <summary>Adds clones of a template until the object has at least this many children.</summary>
     public static void EnsureChildrenCount(this Transform transform, int count, SceneObject template, Action<SceneObject>? onInstantiate = null)
     {
         for (var missing = count - transform.ChildCount; missing > 0; missing--)
@@ -85,7 +85,7 @@ public static class TransformExtensions
         }
     }
 
-    /// <summary>The names from the object up to its root, for the log: «leaf/parent/root/».</summary>
+    /// <summary>Returns the names from the object up to its root, for the log, as in "leaf/parent/root/".</summary>
     public static string GetDebugPath(this Transform? transform)
     {
         var path = new StringBuilder(64);
@@ -93,7 +93,7 @@ public static class TransformExtensions
         return path.ToString();
     }
 
-    // ---- Places ----
+    // ---- Positions ----
 
     public static void SetLocalPositionAndRotation(this Transform transform, Vector3 position, Quaternion rotation) =>
         (transform.LocalPosition, transform.LocalRotation) = (position, rotation);
@@ -106,11 +106,11 @@ public static class TransformExtensions
         transform.LocalScale = Vector3.One;
     }
 
-    /// <summary>Puts an element of the interface over a point of the world, unless that point is to be seen and is not.</summary>
-    /// <param name="transform">The element; it needs a parent.</param>
+    /// <summary>Moves an element of the interface to where a point of the world appears on the screen.</summary>
+    /// <param name="transform">The element. One without a parent is not moved.</param>
     /// <param name="worldPosition">The point.</param>
-    /// <param name="camera">The one that shows the element; none for the main camera.</param>
-    /// <param name="limitToFrustum">Whether to stay where it is while the point is out of sight.</param>
+    /// <param name="camera">The camera that shows the element; null for the main camera.</param>
+    /// <param name="limitToFrustum">Whether to leave the element in place while the point is outside the camera's view.</param>
     public static void SetPositionFromWorldPosition(this Transform transform, Vector3 worldPosition, Camera? camera = null, bool limitToFrustum = false)
     {
         if (transform.Parent is not { } parent || CameraManager.MainCamera.OrNull() is not { } main) return;
@@ -121,7 +121,7 @@ public static class TransformExtensions
         transform.LocalPosition = new(local, 0);
     }
 
-    /// <summary>How far along a ray the nearest of the planes is met.</summary>
+    /// <summary>Returns whether a ray meets any of the planes, and the distance along the ray to the nearest one.</summary>
     public static bool GetFrustumLineIntersection(ReadOnlySpan<Plane> frustum, Ray ray, out float distance)
     {
         distance = float.MaxValue;
@@ -131,7 +131,7 @@ public static class TransformExtensions
         return isHit;
     }
 
-    /// <summary>The part of the screen that a rectangle covers.</summary>
+    /// <summary>Returns the part of the screen that an object's rectangle covers.</summary>
     public static void GetScreenRect(this Transform rt, Camera camera, out Rect rect)
     {
         var (low, high) = (ToScreen(rt.Rect.X, rt.Rect.Y), ToScreen(rt.Rect.MaxX, rt.Rect.MaxY));

@@ -6,10 +6,10 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>A button that clicks audibly, and waits while something the player has asked for is still under way.</summary>
+/// <summary>A button with a sound. It ignores presses while a <see cref="UniqueTask"/>, such as a change of screens, is in progress.</summary>
 public class UIButton : Button
 {
-    /// <summary>Asks for a button's sound: its id, and how much its pitch may vary.</summary>
+    /// <summary>Raised to play a button's sound, with the id of the sound and the variation of its pitch.</summary>
     public static event Action<string, float>? OnButtonPlaySound;
 
     [Cloned] internal bool _respectUniqueTasks = true;
@@ -17,16 +17,16 @@ public class UIButton : Button
     public string SfxEtid = "e_sfx_button_click";
     public float PitchVariation;
 
-    /// <summary>What happens as soon as it is pressed.</summary>
+    /// <summary>Raised when the finger goes down on a usable button; the click follows when it is lifted.</summary>
     public ClickEvent onPointerDown = new();
 
-    bool Waits => _respectUniqueTasks && UniqueTask.IsTaskInProgress;
+    bool IgnoresPresses => _respectUniqueTasks && UniqueTask.IsTaskInProgress;
 
     public override void OnPointerDown(PointerEvent e)
     {
-        if (Waits) return;
+        if (IgnoresPresses) return;
         if (IsUsable) onPointerDown.Raise();
-        else ShakeHead();
+        else ShakeSideways();
         base.OnPointerDown(e);
     }
 
@@ -38,10 +38,10 @@ public class UIButton : Button
 
     public override void Click()
     {
-        if (!Waits) base.Click();
+        if (!IgnoresPresses) base.Click();
     }
 
-    public void ShakeHead()
+    public void ShakeSideways()
     {
         if (!Scene.Tweens.IsRunning(Transform)) Transform.PunchPosition(new(10, 0, 0), .3f, vibrato: 13).InRealTime();
     }

@@ -2,5 +2,5 @@ using Vessel;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>For parts of a screen that need a controller and have nothing to control.</summary>
+/// <summary>An empty controller, for parts of a screen that need one but no behaviour.</summary>
 public class UIController : Component;

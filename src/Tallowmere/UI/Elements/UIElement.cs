@@ -14,11 +14,11 @@ public enum OpenTransition { NONE, FADE_IN, SLIDE_FROM_BOTTOM, POP_IN }
 
 public enum CloseTransition { NONE, FADE_OUT, SLIDE_TO_BOTTOM }
 
-/// <summary>Parts of the head-up display that a screen wants to see. Left and right go together.</summary>
+/// <summary>The parts of the head-up display that a screen allows beside it. Left and right share one flag.</summary>
 [Flags]
 public enum HudVisibilityOptions { Top = 1, Left = 2, Right = 2, Bottom = 4 }
 
-/// <summary>What whoever opens an element tells it.</summary>
+/// <summary>The arguments that are passed to an element when it is opened.</summary>
 public class UIElementParams
 {
     public string? ContextId;
@@ -26,12 +26,13 @@ public class UIElementParams
     public OpenTransition OpenTransitionType;
     public string? HeaderText;
     public string? BodyText;
+    /// <summary>The depth (z) of a screen on its layer.</summary>
     public float PreferredZ;
 }
 
 /// <summary>
-/// A screen, a popup or a part of one: set up once, then opened and closed any number of times. An open element is open
-/// at once, while it still comes in; a closing one stays open until it has gone, and closes exactly once.
+/// A screen, a popup or a part of one: initialised once, then opened and closed any number of times. It counts as open from the start
+/// of its opening animation to the end of its closing animation.
 /// </summary>
 public abstract class UIElement : Component
 {
@@ -39,10 +40,10 @@ public abstract class UIElement : Component
 
     internal const HudVisibilityOptions WholeHud = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
 
-    /// <summary>Scene objects that may do without a canvas group, though nothing is above them.</summary>
+    /// <summary>The names of objects that need no canvas group although they have no parent element.</summary>
     static readonly HashSet<string> ignoreCanvasGroupCheckList = ["DefaultDooberRecipient"];
 
-    /// <summary>What pops when the element comes in that way.</summary>
+    /// <summary>The object that <see cref="OpenTransition.POP_IN"/> animates.</summary>
     public Transform? DialogContainer;
     public CanvasGroup? CanvasGroup;
     public UIScrim? Scrim;
@@ -50,55 +51,64 @@ public abstract class UIElement : Component
     public CloseTransition CloseType;
     public OpenTransition OpenType;
 
-    /// <summary>How long it takes to fade in, if it comes that way.</summary>
+    /// <summary>The duration of <see cref="OpenTransition.FADE_IN"/>.</summary>
     public float FadeInSeconds = 1;
 
+    /// <summary>Whether the head-up display stays as it is while the element is open.</summary>
     public bool IgnoreHudVisibility;
 
-    /// <summary>Whether it opens together with the element that it is a part of.</summary>
+    /// <summary>Whether the element opens together with its parent element.</summary>
     public bool ChildAutoOpen = true;
+    /// <summary>Whether the game opens the element without a request of the player. Tutorials and stories close for it.</summary>
     public bool IsAutoPop;
     public HudVisibilityOptions HudVisibility = WholeHud;
+    /// <summary>Elements that tutorials can highlight. They open together with this one.</summary>
     public List<FocusElement> FocusElements = [];
 
     readonly List<UIElement> childElements = new(4);
-    protected AppManager _appManager = AppManager.singleton;   // callbacks such as OnEnabled come before Init
+    protected AppManager _appManager = AppManager.singleton;   // set here because callbacks such as OnEnabled run before Init
     protected UIElement? _parent;
     protected UIElementParams? _uiElementParams;
     OpenState openState;
     Action? onCloseCallback, onOpenCallback;
     UIStack stack;
-    Vector2? home;   // its own place, while it slides
+    Vector2? restingPosition;   // the position to restore after a slide; null when none is running
     bool canUpdate;
 
     public bool IsInitialized { get; private set; }
     public bool IsValid => IsInitialized && _appManager.IsValid;
     public bool IsOpen => openState == OpenState.Open;
 
-    /// <summary>Whether it is on its way out, and open until it has gone.</summary>
-    public bool IsLeaving { get; private set; }
+    /// <summary>Whether closing has begun since the element was last opened. <see cref="IsOpen"/> stays true until the closing animation has ended.</summary>
+    public bool IsClosing { get; private set; }
 
     public UIManager UI => _appManager.UIManager;
 
-    /// <summary>What moves it just now, in or out.</summary>
+    /// <summary>The opening or closing animation that is running; null when there is none.</summary>
     public Tween? CurrentElementTweener { get; private set; }
 
     public virtual bool CanOpen => openState is OpenState.Closed or OpenState.Closing;
     public virtual bool CanClose => openState is OpenState.Opening or OpenState.Open;
 
-    // ---- For each kind of element ----
+    // ---- Overridden by each kind of element ----
 
-    /// <summary>Sets the element up, and tells whether that went well.</summary>
+    /// <summary>Initialises the element. Returns false if that failed.</summary>
     protected abstract bool OnInit();
+    /// <summary>Called at each opening, to subscribe to events. <see cref="OnUnsubscribe"/> is called first, and again when the element closes.</summary>
     protected virtual void OnSubscribe() { }
     protected virtual void OnUnsubscribe() { }
+    /// <summary>Called at each opening, when the object is active but <see cref="IsOpen"/> is still false.</summary>
     protected virtual void OnBeforeOpen() { }
+    /// <summary>Called when the element is open. Its opening animation may still be running.</summary>
     protected virtual void OnAfterOpen() { }
 
-    /// <summary>Every frame while it is open.</summary>
+    /// <summary>Called in every frame while the element is open.</summary>
     protected virtual void OnShown() { }
+    /// <summary>Called when closing begins, before the closing animation.</summary>
     protected virtual void OnPreClose() { }
+    /// <summary>Called after the closing animation.</summary>
     protected virtual void OnBeforeClose() { }
+    /// <summary>Called when the element counts as closed, before its object is deactivated.</summary>
     protected virtual void OnAfterClose() { }
     public virtual void OnScrimClicked() => Close();
     public virtual void OnBackClicked() => Close();
@@ -139,12 +149,12 @@ public abstract class UIElement : Component
 
     // ---- Opening ----
 
-    /// <param name="parent">What it is put under; null to stay where it is.</param>
-    /// <param name="uiElementParams">What it is told.</param>
-    /// <param name="onCloseCallback">Called once, when it has closed.</param>
-    /// <param name="onOpenCallback">Called once, when it is open.</param>
-    /// <param name="openChildren">Whether its parts open with it.</param>
-    /// <param name="stack">The stack that it joins while it is open.</param>
+    /// <param name="parent">The new parent of the element; null to keep the current one.</param>
+    /// <param name="uiElementParams">The arguments for the element.</param>
+    /// <param name="onCloseCallback">Called once, when the element has closed.</param>
+    /// <param name="onOpenCallback">Called once, when the element is open, before its opening animation has ended.</param>
+    /// <param name="openChildren">Whether child elements with <see cref="ChildAutoOpen"/> open, too.</param>
+    /// <param name="stack">The stack in which the element is listed while it is open.</param>
     public bool Open(Transform? parent = null, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action? onOpenCallback = null,
         bool openChildren = true, UIStack stack = UIStack.Default)
     {
@@ -154,18 +164,18 @@ public abstract class UIElement : Component
         (this.onCloseCallback, this.onOpenCallback) = (onCloseCallback, onOpenCallback);
         if (parent is not null) Transform.SetParent(parent, keepPlace: false);
 
-        // Whatever an earlier way out has left, before anything of it is seen.
+        // Undo what an earlier closing animation has changed, before the object becomes visible.
         if (CanvasGroup.Exists()) (CanvasGroup.Alpha, CanvasGroup.Interactable) = (1, true);
         Object.SetActive(true);
         Scrim?.Show();
-        ComeIn();
-        (canUpdate, IsLeaving, openState) = (true, false, OpenState.Opening);
+        PlayOpenTransition();
+        (canUpdate, IsClosing, openState) = (true, false, OpenState.Opening);
 
         if (openChildren)
             foreach (var child in childElements)
-                if (child.ChildAutoOpen) child.OpenWithWhole();
+                if (child.ChildAutoOpen) child.OpenWithParent();
         foreach (var element in FocusElements)
-            if (!element.IsOpen || element.IsLeaving) element.OpenWithWhole();
+            if (!element.IsOpen || element.IsClosing) element.OpenWithParent();
         OnBeforeOpen();
         Raise(SystemEventType.OnUiElementOpen);
         OnUnsubscribe();
@@ -179,14 +189,14 @@ public abstract class UIElement : Component
         return true;
     }
 
-    /// <summary>A part that is still on its way out has to be gone first, or it would be missing when it has left.</summary>
-    void OpenWithWhole()
+    /// <summary>Opens a child element together with its parent. Ends a closing animation that is still running, because it would hide the child afterwards.</summary>
+    void OpenWithParent()
     {
-        if (IsLeaving && !IsDestroyed) FinishClose();
+        if (IsClosing && !IsDestroyed) FinishClose();
         if (!IsDestroyed && !Object.IsDoomed) Open();
     }
 
-    void ComeIn()
+    void PlayOpenTransition()
     {
         switch (OpenType)
         {
@@ -195,10 +205,10 @@ public abstract class UIElement : Component
                 Play(CanvasGroup.FadeTo(1, FadeInSeconds));
                 break;
             case OpenTransition.SLIDE_FROM_BOTTOM:
-                var place = Slider.AnchoredPosition;
-                home = place;
-                Slider.AnchoredPosition = Below(place);
-                Play(SlideTo(place)).Ease(Ease.InOutCubic).OnComplete(() => home = null);
+                var place = SlidingPart.AnchoredPosition;
+                restingPosition = place;
+                SlidingPart.AnchoredPosition = Below(place);
+                Play(SlideTo(place)).Ease(Ease.InOutCubic).OnComplete(() => restingPosition = null);
                 break;
             case OpenTransition.POP_IN when DialogContainer is null:
                 Log<UIElement>.Error($"{Object.Name} does not have a DialogContainer defined!");
@@ -218,12 +228,12 @@ public abstract class UIElement : Component
     protected void CloseInternal(CloseTransition closeType)
     {
         if (!CanClose) return;
-        if (IsLeaving)
+        if (IsClosing)
         {
             if (closeType == CloseTransition.NONE) FinishClose();
             return;
         }
-        IsLeaving = true;
+        IsClosing = true;
         OnPreClose();
         if (this is Popup && AppManager.IsDataServiceAvailable) AppManager.data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
         UI.PopFromStack(stack, this);
@@ -231,8 +241,8 @@ public abstract class UIElement : Component
         switch (closeType)
         {
             case CloseTransition.SLIDE_TO_BOTTOM:
-                home ??= Slider.AnchoredPosition;
-                Play(SlideTo(Below(home.Value))).OnComplete(FinishClose);
+                restingPosition ??= SlidingPart.AnchoredPosition;
+                Play(SlideTo(Below(restingPosition.Value))).OnComplete(FinishClose);
                 break;
             case CloseTransition.FADE_OUT when CanvasGroup.Exists():
                 Play(CanvasGroup.FadeTo(0, .5f)).OnComplete(FinishClose);
@@ -248,9 +258,9 @@ public abstract class UIElement : Component
         ToggleInteractable(false);
         canUpdate = false;
         OnUnsubscribe();
-        StopMoving();
-        if (home is { } place) (Slider.AnchoredPosition, home) = (place, null);
-        // The transitions of parts that go with this object would never end.
+        StopTransition();
+        if (restingPosition is { } place) (SlidingPart.AnchoredPosition, restingPosition) = (place, null);
+        // Children that are destroyed with this object close without an animation, which would never end.
         foreach (var child in childElements) child.CloseInternal(DestroyOnClose ? CloseTransition.NONE : child.CloseType);
         OnBeforeClose();
         Raise(SystemEventType.OnUiElementClose);
@@ -263,7 +273,7 @@ public abstract class UIElement : Component
         Raise(SystemEventType.OnUiElementClosed);
     }
 
-    /// <summary>What goes without being closed must not be told of anything any more.</summary>
+    /// <summary>Unsubscribes an element that was destroyed while it was open, so that it receives no more events.</summary>
     protected override void OnDestroyed()
     {
         if (openState != OpenState.Closed) OnUnsubscribe();
@@ -274,35 +284,35 @@ public abstract class UIElement : Component
         if (canUpdate) OnShown();
     }
 
-    Transform Slider => CanvasGroup.OrNull()?.Transform ?? Transform;
+    Transform SlidingPart => CanvasGroup.OrNull()?.Transform ?? Transform;
 
     Tween SlideTo(Vector2 place)
     {
-        var from = Slider.AnchoredPosition;
-        return Tweens.Number(Slider, 0, 1, .75f, t => Slider.AnchoredPosition = place + InWholePixels(Vector2.Lerp(from, place, t) - place));
+        var from = SlidingPart.AnchoredPosition;
+        return Tweens.Number(SlidingPart, 0, 1, .75f, t => SlidingPart.AnchoredPosition = place + InWholePixels(Vector2.Lerp(from, place, t) - place));
 
         Vector2 InWholePixels(Vector2 units) => Camera.Showing(Object) is { } camera ? camera.InWholePixels(units / Camera.CanvasUnits) * Camera.CanvasUnits : units;
     }
 
-    Vector2 Below(Vector2 place) => place - new Vector2(0, Slider.Size.Y);
+    Vector2 Below(Vector2 place) => place - new Vector2(0, SlidingPart.Size.Y);
 
-    /// <summary>Of two ways in or out the later one holds.</summary>
+    /// <summary>Starts an opening or closing animation, and stops the one that is running.</summary>
     Tween Play(Tween tween)
     {
-        StopMoving();
+        StopTransition();
         return CurrentElementTweener = tween.OnComplete(() => CurrentElementTweener = null);
     }
 
-    void StopMoving()
+    void StopTransition()
     {
         var tween = CurrentElementTweener;
         CurrentElementTweener = null;
-        // After half a pop the box would keep the size of that moment.
+        // If killed, POP_IN would leave the container at its current scale.
         if (tween?.Target is Transform box && box == DialogContainer) tween.Complete();
         else tween?.Kill();
     }
 
-    /// <summary>Forgets the callback first: it may open the element again, with another one.</summary>
+    /// <summary>Calls a callback once. The field is cleared first, because the callback may open the element again and set a new one.</summary>
     internal static void CallOnce(ref Action? callback)
     {
         var call = callback;
@@ -313,23 +323,23 @@ public abstract class UIElement : Component
     void Raise(SystemEventType what) => _appManager.SystemEventManager.RaiseEvent(what, this);
 }
 
-/// <summary>A screen.</summary>
+/// <summary>A screen, which is opened on the layer below popups.</summary>
 public abstract class Dialog : UIElement
 {
     public bool Open(UIElementParams? elementParams = null, Action? onCloseCallback = null, bool openChildren = true, UIStack stack = UIStack.Dialog) =>
         Open(UI.ScreenViewport, elementParams, onCloseCallback, null, openChildren, stack);
 }
 
-/// <summary>Something that lies over a screen and wants an answer.</summary>
+/// <summary>An element above a screen, usually one that the player has to answer.</summary>
 public abstract class Popup : UIElement
 {
-    double restsUntil;
+    double ignoresPressesUntil;
 
-    /// <summary>Whether a press may still be meant for what was here a moment ago.</summary>
-    protected bool Rests => Scene.Clock.RealTime < restsUntil;
+    /// <summary>Whether presses are to be ignored for a moment, because they may be meant for what was shown before.</summary>
+    protected bool IgnoresPresses => Scene.Clock.RealTime < ignoresPressesUntil;
 
-    /// <summary>Begins such a moment: the second of two quick presses must not hit what has just come.</summary>
-    protected void Rest() => restsUntil = Scene.Clock.RealTime + Theme.Slow;
+    /// <summary>Makes <see cref="IgnoresPresses"/> true for half a second, so that the second of two quick presses does not hit a button that has just appeared.</summary>
+    protected void IgnorePressesBriefly() => ignoresPressesUntil = Scene.Clock.RealTime + Theme.Slow;
 
     public bool Open(UIElementParams? elementParams = null, Action? onCloseCallback = null, Action? onOpenCallback = null, bool openChildren = true, UIStack stack = UIStack.Popup) =>
         Open(UI.ModalViewport, elementParams, onCloseCallback, onOpenCallback, openChildren, stack);

@@ -4,7 +4,7 @@ namespace Tallowmere.UI.Elements;
 
 public static class UIExtensions
 {
-    /// <summary>A sequence to which more can be added, and which takes in the opening or closing that is under way.</summary>
+    /// <summary>Creates a sequence of animations that includes the element's running opening or closing animation, if there is one.</summary>
     public static Sequence CreateUITweenSequence(this UIElement element)
     {
         var sequence = new Sequence(element);

@@ -12,10 +12,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Builds the sheets on which everything is shown, one behind the other, and tells the manager of them.</summary>
+/// <summary>Builds the layers of the interface from back to front, and the UI manager that refers to them.</summary>
 public static class UILayers
 {
-    /// <summary>Makes the manager, outside any scene. It hangs on the root of what is seen, which whoever asked adds to theirs.</summary>
+    /// <summary>Creates the UI manager on the root object of the interface. The caller has to add this object to a scene.</summary>
     public static UIManager Make()
     {
         var root = Canvas.Make("Canvas").Object;
@@ -47,15 +47,15 @@ public static class UILayers
             (ui.Hud, ui.SpellbookLiteController) = (hud, pocketBook);
             (ui.NarrativeController, ui._town) = (story, town.Get<Picture>());
             AddAnchors(ui, root);
-            ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).Say("", Theme.Small, Theme.Cream);
+            ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).ShowText("", Theme.Small, Theme.Cream);
             ui.LoadingController = StartTemplate.Make();
             ui.LoadingController.Transform.SetParent(screens.Transform, keepPlace: false);
-            ui.LoadingController.Object.Get<Lamplighter>()!._behind = town;
+            ui.LoadingController.Object.Get<StartAnimation>()!._behind = town;
             ui.LevelMenuController = LevelMenuTemplate.Make(ui.LoadingController);
             ui.LevelMenuController._behind = town;
             ui.LevelMenuController.Transform.SetParent(screens.Transform, keepPlace: false);
             ui.EventCoordinationController = ChapterTemplates.Make(screens, ui.LoadingController);
-            foreach (var screen in new Dialog[] { ui.LevelMenuController, ui.EventCoordinationController }) screen.Transform.MoveToBack();   // whatever leaves them uncovers them
+            foreach (var screen in new Dialog[] { ui.LevelMenuController, ui.EventCoordinationController }) screen.Transform.MoveToBack();   // other screens lie above them, and uncover them when they close
         });
     }
 

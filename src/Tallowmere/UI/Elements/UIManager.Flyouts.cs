@@ -5,16 +5,17 @@ using Vessel;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Lets short texts rise from where something happened.</summary>
+/// <summary>Shows short texts that rise from where something happened, and disappear by themselves.</summary>
 public partial class UIManager
 {
-    const string TooDear = "You can't afford that.";
+    const string CannotAfford = "You can't afford that.";
 
-    readonly List<BasicFlyoutTextController> flyouts = [];   // those that the next of their group replaces
+    readonly List<BasicFlyoutTextController> flyouts = [];   // the visible texts that the next one of their group replaces
 
-    /// <param name="text">What it says.</param>
-    /// <param name="at">Where, in the world.</param>
-    /// <param name="group">Of a group but <see cref="FlyoutGroup.None"/> only one is there at a time.</param>
+    /// <summary>Shows a short text. Returns null if its template is missing.</summary>
+    /// <param name="text">The text.</param>
+    /// <param name="at">The position in the world.</param>
+    /// <param name="group">The group in which the text replaces the previous one; <see cref="FlyoutGroup.None"/> replaces nothing.</param>
     public BasicFlyoutTextController? ShowFlyoutText(string text, Vector3 at, FlyoutGroup group = FlyoutGroup.None)
     {
         if (BasicFlyout?.Clone(OverlayViewport?.Object).Get<BasicFlyoutTextController>() is not { } flyout) return null;
@@ -33,20 +34,20 @@ public partial class UIManager
     public BasicFlyoutTextController? ShowFlyoutText(string text, SceneObject at, FlyoutGroup group = FlyoutGroup.None) =>
         ShowFlyoutText(text, at.Transform.Position, group);
 
-    /// <summary>Shows the text of a key.</summary>
+    /// <summary>Shows the localised text of a key.</summary>
     public BasicFlyoutTextController? ShowFlyoutTextKey(string textKey, Vector3 at, LocPackage locPackage = LocPackage.Default,
         Dictionary<string, string>? replacements = null, FlyoutGroup group = FlyoutGroup.None) =>
         ShowFlyoutText(_appManager.LocalizationManager.Localize(textKey, replacements ?? [], locPackage), at, group);
 
-    public void TellTooDear(SceneObject at) => ShowFlyoutText(TooDear, at, FlyoutGroup.Unique);
+    public void ShowCannotAfford(SceneObject at) => ShowFlyoutText(CannotAfford, at, FlyoutGroup.Unique);
 
-    /// <summary>Tells the player what a purchase cost, or why there was none.</summary>
+    /// <summary>Shows the player what a purchase cost, or why it failed.</summary>
     public void OnPurchaseResponse(PlayerShopSystem.PurchaseResult result, SceneObject at)
     {
         if (!result.IsSuccessful)
             ShowFlyoutText(result.ErrorValue switch
             {
-                PlayerShopSystem.PurchaseError.NotEnoughCurrency => TooDear,
+                PlayerShopSystem.PurchaseError.NotEnoughCurrency => CannotAfford,
                 PlayerShopSystem.PurchaseError.InventoryFull => "Inventory is full!",
                 _ => "Sorry, something went wrong.",
             }, at, FlyoutGroup.Unique);

@@ -14,10 +14,10 @@ using Vessel;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Opens elements, and makes them from their templates: one call is enough.</summary>
+/// <summary>Opens screens and popups, and creates them from their templates if necessary.</summary>
 public partial class UIManager
 {
-    // These are made when they are first asked for: the first picture does not wait for them.
+    // Templates. They are built when they are first used, so that they do not delay the first frame.
     public SceneObject? SimpleMessagePrefab { get => field ??= Templates.Find(PopupTemplates.Message); set; }
     public SceneObject? ConfirmationModalPrefab { get => field ??= Templates.Find(PopupTemplates.Confirmation); set; }
     public SceneObject? AlertPopupController { get => field ??= Templates.Find(PopupTemplates.Alert); set; }
@@ -32,26 +32,27 @@ public partial class UIManager
 
     LoadingOverlayController? loadingOverlayInstance;
 
-    /// <summary>The seconds for which the account dialog was open in this run, without pauses.</summary>
+    /// <summary>The seconds for which the account dialog was open since the game was last started or restarted, without the time in the background.</summary>
     public double TimeSpentInAuthFlow { get; private set; }
 
     // ---- Screens ----
 
-    /// <param name="dialog">One that is open already stays so, and comes to the middle.</param>
-    /// <param name="uiElementParams">What it is told.</param>
-    /// <param name="onCloseCallback">Called once, when it has closed.</param>
-    /// <param name="onOpenCallback">Sets it up, in this very call: it is open, and still comes in.</param>
-    /// <param name="openChildren">Whether its parts open with it.</param>
+    /// <summary>Opens an element in the middle of its layer. Returns null if the element is null or destroyed.</summary>
+    /// <param name="dialog">The element. If it is open already, it stays open and is moved to the middle.</param>
+    /// <param name="uiElementParams">The arguments for the element.</param>
+    /// <param name="onCloseCallback">Called once, when the element has closed.</param>
+    /// <param name="onOpenCallback">Called before this method returns, to set up the element while its opening animation starts.</param>
+    /// <param name="openChildren">Whether its child elements open, too.</param>
     public T? OpenDialog<T>(T? dialog, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
         bool openChildren = true) where T : Dialog
     {
-        if (!Comes(dialog, ScreenViewport)) return null;
+        if (!PrepareToOpen(dialog, ScreenViewport)) return null;
         dialog.Open(uiElementParams, onCloseCallback, openChildren);
         if (uiElementParams is not null) dialog.Transform.LocalPosition = dialog.Transform.LocalPosition with { Z = uiElementParams.PreferredZ };
-        return Opened(dialog, "open_dialog", onOpenCallback);
+        return CountOpened(dialog, "open_dialog", onOpenCallback);
     }
 
-    /// <summary>Opens a new copy of a template.</summary>
+    /// <summary>Clones a template, and opens the clone.</summary>
     public T? OpenDialogPrefab<T>(SceneObject? template, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
         bool openChildren = true) where T : Dialog =>
         OpenDialog(Make<T>(template, ScreenViewport), uiElementParams, onCloseCallback, onOpenCallback, openChildren);
@@ -69,18 +70,18 @@ public partial class UIManager
     public T? OpenPopup<T>(T? popup, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
         bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup
     {
-        if (!Comes(popup, ModalViewport)) return null;
+        if (!PrepareToOpen(popup, ModalViewport)) return null;
         if (stack == UIStack.PriorityPopup || popup.IsAutoPop)
         {
-            _appManager.ScriptableActionManager.MakeWay();
+            _appManager.ScriptableActionManager.InterruptTutorial();
             NarrativeController.OrNull()?.Close();
         }
         if (stack == UIStack.PriorityPopup) loadingOverlayInstance.OrNull()?.CloseImmediate();
         popup.Open(uiElementParams, onCloseCallback, null, openChildren, stack);
-        return Opened(popup, "open_popup", onOpenCallback);
+        return CountOpened(popup, "open_popup", onOpenCallback);
     }
 
-    /// <summary>Opens a new copy of a template.</summary>
+    /// <summary>Clones a template, and opens the clone.</summary>
     public T? OpenPopupPrefab<T>(SceneObject? template, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
         bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup =>
         OpenPopup(Make<T>(template, ModalViewport), uiElementParams, onCloseCallback, onOpenCallback, openChildren, stack);
@@ -95,18 +96,18 @@ public partial class UIManager
         else Log<UIManager>.Error("Attempted to Close null uiElement.");
     }
 
-    /// <summary>Closes everything but the screen below all others.</summary>
+    /// <summary>Closes all screens and popups except for the lowest screen.</summary>
     public void CloseAllToBase()
     {
         for (var i = uiElements.Count - 1; i >= 1; i--)
             if (uiElements[i].Exists()) uiElements[i].Close();
     }
 
-    // ---- Some by name ----
+    // ---- Specific dialogs and popups ----
 
     public void OpenNarrativeDialog(string narrativeId, string contextId, Action? onClose = null)
     {
-        if (NarrativeController.OrNull() is { IsLeaving: true } last) last.CloseImmediate();   // or this one would be refused
+        if (NarrativeController.OrNull() is { IsClosing: true } last) last.CloseImmediate();   // while it is closing, it could not be opened again
         NarrativeController.OrNull()?.Open(null, new() { ContextId = contextId }, onClose, openChildren: false, stack: UIStack.Narrative);
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnNarrativeActivated, narrativeId);
     }
@@ -122,19 +123,19 @@ public partial class UIManager
         if (SpellbookController is { } book) Slide(book, AnchorPositions.CENTER).OnComplete(book.TryPlayPFX);
     }
 
-    /// <summary>Opens the pages about the player's data.</summary>
-    /// <param name="state">What became of the account; null for one that is as it should be.</param>
+    /// <summary>Opens the pages on which players manage their personal data.</summary>
+    /// <param name="state">Why the account is closed or restricted; null for a normal account.</param>
     public void OpenComplianceDialog(ComplianceState? state) =>
         OpenDialogPrefab<ComplianceUIController>(CompliancePrefab)?.Open(_appManager.PackageProvider!, state);
 
-    /// <summary>Opens the account dialog. While it is open, it answers what signing in asks, and there is no second one.</summary>
+    /// <summary>Opens the account dialog, or returns the one that is open. While it is open, it handles the callbacks of signing in.</summary>
     public AuthFlowUIController? OpenAuthFlowDialog()
     {
         if (PackageProvider.AuthCallbacksHandler is AuthFlowUIController open) return open;
 
-        var since = _appManager.TimeInFront;
+        var since = _appManager.UnpausedTime;
         return OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,
-            onCloseCallback: () => TimeSpentInAuthFlow += (_appManager.TimeInFront - since).TotalSeconds,
+            onCloseCallback: () => TimeSpentInAuthFlow += (_appManager.UnpausedTime - since).TotalSeconds,
             onOpenCallback: static dialog => PackageProvider.AuthCallbacksHandler = dialog);
     }
 
@@ -142,7 +143,7 @@ public partial class UIManager
         OpenPopupPrefab<SimpleMessageModalController>(SimpleMessagePrefab, stack: stack, onOpenCallback: popup =>
         {
             popup.Open(title, message, stack, buttonText, onPress);
-            if (stack == UIStack.PriorityPopup) LiftOverAll(popup);
+            if (stack == UIStack.PriorityPopup) MoveToOverlay(popup);
         });
 
     public void ShowErrorPopup(string title, string error, string buttonText, Action? onPress, ErrorInfo? errorInfo = null)
@@ -151,7 +152,7 @@ public partial class UIManager
         ShowMessagePopup(title, error, buttonText, onPress, UIStack.PriorityPopup);
     }
 
-    /// <summary>Says why the game cannot go on. The player has no way past it.</summary>
+    /// <summary>Shows why the game cannot continue, in a popup that the player cannot close.</summary>
     public void ShowBlockingPopup(string title, string text)
     {
         if (AlertPopupController is null)
@@ -159,19 +160,19 @@ public partial class UIManager
             Log<UIManager>.Error("No alert popup prefab set in ui manager");
             return;
         }
-        OpenPopupPrefab<AlertController>(AlertPopupController, new() { HeaderText = title, BodyText = text }, stack: UIStack.PriorityPopup, onOpenCallback: LiftOverAll);
+        OpenPopupPrefab<AlertController>(AlertPopupController, new() { HeaderText = title, BodyText = text }, stack: UIStack.PriorityPopup, onOpenCallback: MoveToOverlay);
     }
 
-    /// <summary>The account dialog lies over all other popups, too.</summary>
-    void LiftOverAll(UIElement popup)
+    /// <summary>Moves a popup to the overlay layer, above everything else, even the account dialog.</summary>
+    void MoveToOverlay(UIElement popup)
     {
         if (OverlayViewport is not null) popup.Transform.SetParent(OverlayViewport);
     }
 
-    /// <summary>Whether the player has to wait, and can touch nothing.</summary>
-    public bool IsWaiting => loadingOverlayInstance is { IsOpen: true };
+    /// <summary>Whether the loading overlay is open, which blocks all input.</summary>
+    public bool IsLoadingOverlayOpen => loadingOverlayInstance is { IsOpen: true };
 
-    /// <summary>Covers everything while the player has to wait, but for what must have an answer.</summary>
+    /// <summary>Shows or hides the loading overlay, which blocks all input. It is not shown while a priority popup waits for an answer.</summary>
     public new void ToggleLoadingOverlay(bool toggle)
     {
         if (!toggle)
@@ -181,17 +182,17 @@ public partial class UIManager
         }
         if (LoadingOverlay is null || CheckStack(UIStack.PriorityPopup)) return;
         if (!loadingOverlayInstance.Exists()) loadingOverlayInstance = Make<LoadingOverlayController>(LoadingOverlay, OverlayViewport);
-        if (loadingOverlayInstance is not { } overlay || !Comes(overlay, OverlayViewport)) return;
+        if (loadingOverlayInstance is not { } overlay || !PrepareToOpen(overlay, OverlayViewport)) return;
         overlay.Open(OverlayViewport, stack: UIStack.Default);
         overlay.Transform.MoveToFront();
     }
 
-    // ---- How ----
+    // ---- Helpers ----
 
-    /// <summary>Brings an element to its layer and to the middle, before it is seen. False when there is none.</summary>
-    bool Comes([NotNullWhen(true)] UIElement? element, Transform? layer)
+    /// <summary>Moves an element to its layer and to the middle before it opens. Returns false if the element is null or destroyed.</summary>
+    bool PrepareToOpen([NotNullWhen(true)] UIElement? element, Transform? layer)
     {
-        if (element is { IsDestroyed: false, IsLeaving: true }) element.CloseImmediate();   // or it would be gone when it has left
+        if (element is { IsDestroyed: false, IsClosing: true }) element.CloseImmediate();   // otherwise its closing animation would hide it again
         if (!element.Exists() || element.Object.IsDoomed)
         {
             Log<UIManager>.Error("Attempted to Open null uiElement.");
@@ -202,14 +203,14 @@ public partial class UIManager
         return true;
     }
 
-    static T Opened<T>(T element, string what, Action<T>? tell) where T : UIElement
+    static T CountOpened<T>(T element, string what, Action<T>? onOpen) where T : UIElement
     {
         Count(what, element.Object);
-        tell?.Invoke(element);
+        onOpen?.Invoke(element);
         return element;
     }
 
-    /// <summary>A new copy of a template, ready to be opened. Null when there is no such template.</summary>
+    /// <summary>Clones a template and initialises the clone. Returns null if the template is null or has no component of this type.</summary>
     T? Make<T>(SceneObject? template, Transform? layer) where T : UIElement
     {
         if (template?.Get<T>() is null) return null;

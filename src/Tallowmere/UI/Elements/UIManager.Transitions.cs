@@ -17,14 +17,16 @@ using Vessel.Motion;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Leads from screen to screen. One slides in while another leaves.</summary>
+/// <summary>Changes from one screen to another by sliding them in and out.</summary>
 public partial class UIManager
 {
     public enum AnchorPositions { TOP, BOTTOM, LEFT, RIGHT, CENTER }
 
     const float SlideSeconds = .75f;
 
-    /// <summary>A whole view away from the middle, so that what has slid there is out of sight in every window.</summary>
+    /// <summary>
+    /// The positions to which elements slide out. Each is a whole view away from the middle, so that nothing remains visible in a window of any shape.
+    /// </summary>
     public Transform? TopAnchor, BottomAnchor, LeftAnchor, RightAnchor;
 
     static readonly Dictionary<AnchorPositions, AnchorPositions> opposites = new()
@@ -39,7 +41,7 @@ public partial class UIManager
     readonly List<Tween> slides = [];
     UIElement? previousBaseScreen;
 
-    // ---- Where ----
+    // ---- Anchors ----
 
     void BuildAnchors()
     {
@@ -50,7 +52,7 @@ public partial class UIManager
         anchors[AnchorPositions.CENTER] = ScreenViewport;
     }
 
-    /// <summary>A place in the world.</summary>
+    /// <summary>Returns the position of an anchor in the world; zero if the anchor is missing.</summary>
     public Vector3 GetAnchor(AnchorPositions input) => anchors.GetValueOrDefault(input)?.Position ?? Vector3.Zero;
 
     public AnchorPositions GetOpositeAnchor(AnchorPositions input)
@@ -60,20 +62,20 @@ public partial class UIManager
         return input;
     }
 
-    /// <summary>The screen below all others.</summary>
+    /// <summary>Returns the open screen that lies below all others, or null.</summary>
     public UIElement? GetCurrentBaseScreen() => uiElements.Find(static element => element.Exists());
 
-    /// <summary>The screen that the last transition led away from.</summary>
+    /// <summary>Returns the screen that the last transition closed, or null.</summary>
     public UIElement? GetPreviousBaseScreen() => previousBaseScreen;
 
     public UIElement? GetPreviousBaseScreenSafe() => previousBaseScreen.OrNull() ?? EventCoordinationController;
 
-    // ---- What waits until the player returns from a level ----
+    // ---- Actions that wait until the player returns from a level ----
 
     /// <inheritdoc cref="CelebrationManager.RunNext"/>
     public void RunActionQueue() => _appManager.Celebrations.RunNext();
 
-    /// <summary>Asks for permission to track the player, if the game should ask here, before anything is celebrated.</summary>
+    /// <summary>Queues the dialog that asks for permission to track the player. It is skipped if the game should not ask at this location.</summary>
     public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => _appManager.Celebrations.Enqueue(() =>
     {
         if (!_appManager.TryPopATTDialog(fromLocation)) RunActionQueue();
@@ -81,7 +83,7 @@ public partial class UIManager
 
     // ---- Slides ----
 
-    /// <summary>Moves an element to an anchor. It closes when it arrives at a side.</summary>
+    /// <summary>Slides an element to an anchor. Unless that is the centre, the element closes when it arrives.</summary>
     public Tween Slide(UIElement element, AnchorPositions pos) =>
         Slide(element.Object, pos, SlideSeconds, Ease.InOutCubic, pos == AnchorPositions.CENTER ? null : element.Close);
 
@@ -97,7 +99,7 @@ public partial class UIManager
         return slide;
     }
 
-    /// <summary>Puts something there at once, and keeps it there.</summary>
+    /// <summary>Moves an object to an anchor at once, and stops its slide.</summary>
     void PlaceAt(SceneObject item, AnchorPositions anchor)
     {
         EndSlide(item);
@@ -106,7 +108,7 @@ public partial class UIManager
         item.Transform.LocalPosition = item.Transform.LocalPosition with { Z = depth };
     }
 
-    /// <summary>Whoever is on the way out and is wanted again must not close on arrival.</summary>
+    /// <summary>Stops an object's slide without its callback, which would close an element that has been opened again.</summary>
     void EndSlide(SceneObject item)
     {
         foreach (var slide in slides)
@@ -114,8 +116,8 @@ public partial class UIManager
         slides.RemoveAll(static slide => !slide.IsRunning);
     }
 
-    /// <summary>Ends all ways in and out at once, where they lead.</summary>
-    public void Arrive()
+    /// <summary>Completes all running slides and transitions at once.</summary>
+    public void CompleteTransitions()
     {
         foreach (var slide in slides.ToArray()) slide.Complete();
         foreach (var element in Object.GetAllBelow<UIElement>()) element.CurrentElementTweener?.Complete();
@@ -123,7 +125,7 @@ public partial class UIManager
 
     // ---- From screen to screen ----
 
-    /// <summary>Opens a screen in its own way, while another slides off to the right.</summary>
+    /// <summary>Opens a screen with its own transition, while another one slides out to the right.</summary>
     public void TransitionScreens(Dialog? toOpen, UIElement? toClose) => Transit(toOpen, toClose, opened =>
     {
         var sequence = new Sequence(this);
@@ -132,7 +134,7 @@ public partial class UIManager
         return sequence;
     });
 
-    /// <summary>Slides a screen in, and the one that is there out at the other side.</summary>
+    /// <summary>Slides a screen in from one side, and the current one out to the opposite side.</summary>
     public void TransitionBothScreens(Dialog? toOpen, AnchorPositions fromDirection) => TransitionBothScreens(toOpen, GetCurrentBaseScreen(), fromDirection);
 
     public void TransitionBothScreens(Dialog? toOpen, UIElement? toClose, AnchorPositions fromDirection) => Transit(toOpen, toClose, opened =>
@@ -143,7 +145,7 @@ public partial class UIManager
         return sequence;
     });
 
-    /// <summary>Gives the town behind all screens the colours of a chapter. The map covers it meanwhile, so that it can be painted beside the game.</summary>
+    /// <summary>Shows the town behind all screens in the colours of a chapter. It is painted on another thread while the map still covers it.</summary>
     public void ShowTownOf(GameEvent chapter)
     {
         if (_town is null) return;
@@ -151,7 +153,7 @@ public partial class UIManager
         Picture.PaintAhead(_town.Object);
     }
 
-    /// <summary>Leaves the chapter for the list of all, if the player knows that yet and nothing else is going on.</summary>
+    /// <summary>Returns from a chapter to the list of chapters, if the player has unlocked the list and no popup or transition is open.</summary>
     public void ReturnToEventsMenu(bool open)
     {
         if (!IsValid || !open || UniqueTask.IsTaskInProgress || PopupsOpen) return;
@@ -161,7 +163,7 @@ public partial class UIManager
         LeaveEvent();
     }
 
-    /// <summary>Ends the stay in the current event, if there is one, and leads back to the list of all.</summary>
+    /// <summary>Leaves the current chapter, if there is one, and shows the list of chapters.</summary>
     internal void LeaveEvent()
     {
         if (UniqueTask.IsTaskInProgress || _appManager.CurrentGameEvent is not { } left) return;
@@ -174,14 +176,14 @@ public partial class UIManager
         TransitionBothScreens(EventCoordinationController, AnchorPositions.LEFT);
     }
 
-    /// <summary>Leaves a chapter that has ended for the list of all, which turns to the next one.</summary>
-    internal void LeadOn(GameEvent ended)
+    /// <summary>Leaves a chapter that has ended, and shows the list of chapters, which moves on to the next one.</summary>
+    internal void AdvanceToNextChapter(GameEvent ended)
     {
         LeaveEvent();
-        EventCoordinationController?.LeadOn(ended);
+        EventCoordinationController?.AdvanceToNextChapter(ended);
     }
 
-    /// <summary>One change of screens at a time: what is asked for meanwhile does not happen.</summary>
+    /// <summary>Runs a change of screens. Ignores the request if another one is still running.</summary>
     void Transit(Dialog? toOpen, UIElement? toClose, Func<Dialog, Sequence> play)
     {
         var (started, receipt) = UniqueTask.TryStartUniqueTask();
@@ -197,7 +199,7 @@ public partial class UIManager
         }
         finally
         {
-            if (motion is null) UniqueTask.ClearTask(receipt);   // or no button would ever work again
+            if (motion is null) UniqueTask.ClearTask(receipt);   // otherwise all buttons would stay blocked
         }
     }
 }

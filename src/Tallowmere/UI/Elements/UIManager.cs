@@ -19,14 +19,14 @@ namespace Tallowmere.UI.Elements;
 
 public enum UIStack { Default, Dialog, Popup, PriorityPopup, Narrative }
 
-/// <summary>Texts that rise and fade: a unique one replaces the last.</summary>
+/// <summary>The group of a short text that rises and fades. A <see cref="Unique"/> text replaces the previous unique one.</summary>
 public enum FlyoutGroup { None, Unique }
 
 public enum HudAnimationState { Hidden, Animating, Showing }
 
 /// <summary>
-/// Knows the layers on which everything is shown, and what is open on them. The other parts open elements, lead from
-/// screen to screen, and show short texts.
+/// Manages the layers of the interface and the screens and popups that are open on them. The other files of this class open elements,
+/// change from screen to screen, and show short texts.
 /// </summary>
 public partial class UIManager : BaseManager
 {
@@ -41,12 +41,12 @@ public partial class UIManager : BaseManager
     /// <summary>The layer for rewards that fly to their counters: above popups and counters, below a story.</summary>
     public Transform? RewardViewport;
 
-    /// <summary>For what flies over everything, and for what nobody can pass.</summary>
+    /// <summary>The top layer, for objects that fly above everything, the loading overlay, and popups that block the game.</summary>
     public Transform? OverlayViewport;
 
     [Cloned] internal SceneObject? _inputBlocker;
 
-    // ---- What is there from the start ----
+    // ---- Elements that exist from the start ----
 
     public LoadingController? LoadingController;
     public EventCoordinationController? EventCoordinationController;
@@ -58,13 +58,13 @@ public partial class UIManager : BaseManager
     /// <summary>The spellbook that was opened last.</summary>
     public SpellbookController? SpellbookController;
 
-    /// <summary>Set by the screen itself.</summary>
+    /// <summary>The screen of the level; set by that screen itself.</summary>
     public GameScreenController? GameScreenController;
 
     /// <summary>The town behind all screens; null in tests that build no layers.</summary>
     internal Picture? _town;
 
-    /// <summary>Written by the head-up display as it comes and goes.</summary>
+    /// <summary>Whether the head-up display is visible; set by the display itself.</summary>
     public HudAnimationState HudAnimationState;
 
     /// <summary>While set, the letter grid ignores touches.</summary>
@@ -75,11 +75,11 @@ public partial class UIManager : BaseManager
     readonly Dictionary<UIStack, List<UIElement>> stacks = Enum.GetValues<UIStack>().ToDictionary(static stack => stack, static _ => new List<UIElement>());
     readonly List<UIScrim> scrims = [];
     readonly List<UIElement> uiElements = [];   // open dialogs and popups, the oldest first
-    readonly List<UIElement> own = [];           // those that belong to the scene; all others are clones
+    readonly List<UIElement> sceneElements = [];   // elements that belong to the scene; all others are clones, and are destroyed on shutdown
     bool inputBlocked;
     int shownFPS = -1;
 
-    // ---- Life ----
+    // ---- Start and shutdown ----
 
     public override void Initialize(AppManager appManager)
     {
@@ -102,7 +102,7 @@ public partial class UIManager : BaseManager
 
     bool InitAll(AppManager appManager)
     {
-        own.Clear();
+        sceneElements.Clear();
         return InitBelow(ScreenViewport, "Failed to initialize screen: ") && InitBelow(ModalViewport, "Failed to initialize modal: ")
             && InitOne(Hud, "Failed to initialize HUD") && InitOne(NarrativeController, "Failed to initialize Narrative Controller");
 
@@ -115,21 +115,21 @@ public partial class UIManager : BaseManager
 
         bool InitOne(UIElement? element, string failure)
         {
-            if (!element.Exists() || own.Contains(element)) return true;
-            own.Add(element);
+            if (!element.Exists() || sceneElements.Contains(element)) return true;
+            sceneElements.Add(element);
             if (element.Init(appManager)) return true;
             Log<UIManager>.Error(failure);
             return false;
         }
     }
 
-    /// <summary>Leaves the scene's own elements closed and in their places, and nothing else.</summary>
+    /// <summary>Closes the scene's own elements, and destroys all clones.</summary>
     protected override void OnShutdown()
     {
         base.OnShutdown();
         Object.Scene?.Tweens.KillAll();   // an old slide would close the screen that opens next
-        foreach (var element in own)
-            if (element.Exists()) PutAway(element);
+        foreach (var element in sceneElements)
+            if (element.Exists()) CloseForShutdown(element);
         DestroyClones(ScreenViewport);
         DestroyClones(ModalViewport);
         DestroyClones(RewardViewport);
@@ -140,13 +140,15 @@ public partial class UIManager : BaseManager
         ClearStacks();
         uiElements.Clear();
         (loadingOverlayInstance, previousBaseScreen, SpellbookController) = (null, null, null);
-        (InputBlocked, GridDisabled) = (false, false);   // whoever has set them does not come back to it
+        (InputBlocked, GridDisabled) = (false, false);   // the code that set them will not reset them after a shutdown
         ToggleUiInput(true);
         flyouts.Clear();
     }
 
-    /// <summary>The player has gone by now. Whatever an element still asks of them must not leave the others open.</summary>
-    static void PutAway(UIElement element)
+    /// <summary>
+    /// Closes an element during shutdown. Exceptions are logged, so that the others close, too: an element may still access the player, who is gone by then.
+    /// </summary>
+    static void CloseForShutdown(UIElement element)
     {
         try { element.CloseImmediate(); }
         catch (Exception failure) { Log<UIManager>.Error(failure, "Exception while closing {0}", element.Object.Name); }
@@ -155,17 +157,17 @@ public partial class UIManager : BaseManager
     void DestroyClones(Transform? layer)
     {
         for (var i = 0; i < layer?.ChildCount; i++)
-            if (layer.Child(i).Object is var item && !own.Exists(element => element.Object == item)) item.Destroy();
+            if (layer.Child(i).Object is var item && !sceneElements.Exists(element => element.Object == item)) item.Destroy();
     }
 
     // ---- Stacks ----
 
     public bool PopupsOpen => CheckStack(UIStack.Popup);
 
-    /// <summary>Whether something has come up that a level has to wait for. The service may ask who plays at any time.</summary>
-    public bool IsLevelCovered => PopupsOpen || CheckStack(UIStack.PriorityPopup) || IsWaiting || PackageProvider.AuthCallbacksHandler is not null;
+    /// <summary>Whether a popup, the loading overlay or the account dialog covers the level, which then has to wait.</summary>
+    public bool IsLevelCovered => PopupsOpen || CheckStack(UIStack.PriorityPopup) || IsLoadingOverlayOpen || PackageProvider.AuthCallbacksHandler is not null;
 
-    /// <summary>How many elements are open that come up by themselves.</summary>
+    /// <summary>The number of open elements that were opened by the game, not by the player.</summary>
     public int OpenAutoPops
     {
         get
@@ -180,27 +182,27 @@ public partial class UIManager : BaseManager
 
     public void PushToStack(UIStack stackType, UIElement element)
     {
-        ForgetDestroyed(stackType);
+        RemoveDestroyed(stackType);
         stacks[stackType].Add(element);
     }
 
     public void PopFromStack(UIStack stackType, UIElement element) => stacks[stackType].Remove(element);
 
-    /// <summary>Whether anything is open on a stack. What was destroyed is not, though it never closed.</summary>
+    /// <summary>Whether any element is open on a stack. Destroyed elements do not count, even if they were never closed.</summary>
     public bool CheckStack(UIStack stack)
     {
-        ForgetDestroyed(stack);
+        RemoveDestroyed(stack);
         return stacks[stack].Count > 0;
     }
 
-    void ForgetDestroyed(UIStack stack) => stacks[stack].RemoveAll(static element => element.IsDestroyed);
+    void RemoveDestroyed(UIStack stack) => stacks[stack].RemoveAll(static element => element.IsDestroyed);
 
     public void ClearStacks()
     {
         foreach (var stack in stacks.Values) stack.Clear();
     }
 
-    // ---- What is open, and what the head-up display shows for it ----
+    // ---- Open elements, and the visibility of the head-up display ----
 
     void OnBeforeUIOpen(SystemEvent systemEvent)
     {
@@ -211,7 +213,7 @@ public partial class UIManager : BaseManager
             uiElements.Add(element);
         }
         UpdateHudVisibility();
-        GiveKeys();
+        UpdateKeyButtons();
     }
 
     void OnBeforeUIClose(SystemEvent systemEvent) => uiElements.Remove((UIElement)systemEvent.Data!);
@@ -219,17 +221,17 @@ public partial class UIManager : BaseManager
     void OnUIClosed(SystemEvent systemEvent)
     {
         UpdateHudVisibility();
-        GiveKeys();
+        UpdateKeyButtons();
     }
 
     /// <summary>Enables the buttons that keys press only on the topmost screen or popup.</summary>
-    void GiveKeys()
+    void UpdateKeyButtons()
     {
         for (var i = 0; i < uiElements.Count; i++)
             foreach (var button in uiElements[i].Object.GetAllBelow<KeyButton>()) button.Enabled = i == uiElements.Count - 1;
     }
 
-    /// <summary>Shows a part that every open element wants to see.</summary>
+    /// <summary>Shows those parts of the head-up display that all open elements allow, and hides the others.</summary>
     internal void UpdateHudVisibility()
     {
         uiElements.RemoveAll(static element => element.IsDestroyed);
@@ -246,7 +248,7 @@ public partial class UIManager : BaseManager
 
     // ---- Input ----
 
-    /// <summary>Whether screens and popups can be pressed.</summary>
+    /// <summary>Switches the input of screens and popups on or off.</summary>
     public void ToggleUiInput(bool enabled)
     {
         if (DialogCanvasContainer is not null) DialogCanvasContainer.GraphicRaycaster = enabled;
@@ -271,7 +273,7 @@ public partial class UIManager : BaseManager
 
     // ---- For developers ----
 
-    /// <summary>Frames a second, in builds that are no release.</summary>
+    /// <summary>The label with the frames per second, which release builds hide.</summary>
     public Text? FPSLabel;
 
     protected override void OnFrameUpdate()
@@ -305,7 +307,7 @@ public partial class UIManager : BaseManager
         if (IsInitialized && scrim is not null) scrims.Remove(scrim);
     }
 
-    /// <summary>Scrims look after themselves.</summary>
+    /// <summary>Does nothing, because scrims update themselves.</summary>
     public void UpdateScrims() { }
 
     public void CleanUp() => scrims.Clear();

@@ -6,29 +6,30 @@ using Vessel.Motion;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Darkens what lies behind a popup, and takes the presses beside it.</summary>
+/// <summary>The dark layer behind a popup. It receives the presses beside the popup, which usually close it.</summary>
 public sealed class UIScrim : Component, IPointerClick
 {
     const float Seconds = 1;
 
     public CanvasGroup? CanvasGroup;
 
-    /// <summary>How much of what lies behind it is lost.</summary>
+    /// <summary>The opacity of the layer when it is shown, from 0 to 1.</summary>
     public float Darkness = .7f;
 
-    /// <summary>Whether a press beside the popup counts. Off, it only falls on nothing.</summary>
+    /// <summary>Whether a press on the layer calls the popup's handler. If not, the press is ignored.</summary>
     public bool ClosesOnClick = true;
 
     [Cloned] internal bool _hidden;
     Action? onClick;
-    AppManager appManager = AppManager.singleton;   // OnEnabled comes before Init
+    AppManager appManager = AppManager.singleton;   // set here because OnEnabled runs before Init
 
+    /// <summary>Whether the popup is kept when it closes, not destroyed.</summary>
     public bool IsPersistent { get; private set; }
 
     public void Init(AppManager appManager, Action onClick, bool isPersistent) =>
         (this.appManager, this.onClick, IsPersistent) = (appManager, onClick, isPersistent);
 
-    /// <summary>Darkens again after it was hidden.</summary>
+    /// <summary>Fades the layer in again after it was hidden.</summary>
     public void Show()
     {
         if (!_hidden || !CanvasGroup.Exists()) return;

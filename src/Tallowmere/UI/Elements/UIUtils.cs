@@ -7,7 +7,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
-/// <summary>Setters for parts of a screen that may be missing, and short texts for times and months.</summary>
+/// <summary>Setters that ignore missing parts of a screen, and formatting of durations, months and colours.</summary>
 public static class UIUtils
 {
     static readonly StringBuilder formatBuilder = new();
@@ -24,7 +24,7 @@ public static class UIUtils
         if (label.Exists()) label.Content = text ?? "";
     }
 
-    /// <summary>Shows a text in several labels; hides them where there is none.</summary>
+    /// <summary>Shows a text in several labels, or hides the labels if the text is empty or not to be visible.</summary>
     public static void SafeSetText(Text?[]? labels, string? text, bool visible = true)
     {
         var isShown = visible && !string.IsNullOrEmpty(text);
@@ -52,7 +52,7 @@ public static class UIUtils
         foreach (var mb in mbs ?? []) SafeSetActive(mb, on);
     }
 
-    /// <summary>Switches the component, not its object.</summary>
+    /// <summary>Enables or disables the component, not its object. Ignores null.</summary>
     public static void SafeSetEnabled(Component? go, bool on)
     {
         if (go.Exists()) go.Enabled = on;
@@ -76,7 +76,7 @@ public static class UIUtils
 
     // ---- Objects ----
 
-    /// <summary>Moves an object below another, in its natural size and on the other's plane.</summary>
+    /// <summary>Makes an object a child of another, and resets its scale to 1 and its local depth to 0.</summary>
     public static void Reparent(SceneObject? child, SceneObject? parent, bool keepWorldPos = false)
     {
         if (!child.Exists() || !parent.Exists())
@@ -92,11 +92,11 @@ public static class UIUtils
         child.Transform.LocalPosition = child.Transform.LocalPosition with { Z = 0 };
     }
 
-    /// <summary>The names from the root down to the object.</summary>
+    /// <summary>Returns the path of names from the root down to the object, separated by slashes; empty for null.</summary>
     public static string GetHierarchyString(Transform? t) =>
         t is null ? "" : t.Parent is null ? t.Object.Name : GetHierarchyString(t.Parent) + "/" + t.Object.Name;
 
-    /// <summary>Lays a rectangle over the part of the screen that another covers.</summary>
+    /// <summary>Moves and resizes a rectangle so that it covers the same part of the screen as another.</summary>
     public static void SizeAndPositionRect(Transform rectTransform, Transform targetRect)
     {
         if (Camera.Main is not { } camera) return;
@@ -109,12 +109,15 @@ public static class UIUtils
         rectTransform.SetSize(high.X - low.X, high.Y - low.Y);
     }
 
-    /// <summary>Gives one object the size of another.</summary>
+    /// <summary>Resizes <paramref name="to"/> to the size of <paramref name="from"/>.</summary>
     public static void MatchRectTransforms(SceneObject from, SceneObject to) => to.Transform.SetSize(from.Transform.Size);
 
     // ---- Texts ----
 
-    /// <summary>A duration in its largest parts: «1d 1h». Parts that are 0 are left out; the days are always told.</summary>
+    /// <summary>
+    /// Formats a duration with at most <paramref name="partLimit"/> units, as in "1d 1h". Units that are 0 are left out; days are written even if the
+    /// limit is 0.
+    /// </summary>
     public static string SecondsAsFormattedString(long seconds, int partLimit)
     {
         formatBuilder.Clear();
@@ -133,13 +136,13 @@ public static class UIUtils
         }
     }
 
-    /// <summary>In the player's language.</summary>
+    /// <summary>Returns the name of a month, from 1 to 12, in the player's language.</summary>
     public static string GetAbbreviatedMonthName(int month) => CultureInfo.CurrentCulture.DateTimeFormat.GetAbbreviatedMonthName(month);
 
     /// <inheritdoc cref="GetAbbreviatedMonthName"/>
     public static string GetMonthName(int month) => CultureInfo.CurrentCulture.DateTimeFormat.GetMonthName(month);
 
-    /// <summary>White, and a warning, for what is no colour.</summary>
+    /// <summary>Parses a hexadecimal colour. Logs a warning and returns white if the text is invalid.</summary>
     public static Color ColorFromHex(string? hex)
     {
         if (Color.TryParse(hex, out var color)) return color;

@@ -3,7 +3,7 @@ using Tallowmere.Progress;
 
 namespace Tallowmere.UI.Localization;
 
-/// <summary>A table of the texts that players read, by their keys.</summary>
+/// <summary>A table of localised texts by their keys.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class LocData : IModel
 {

@@ -5,19 +5,19 @@ using Vessel;
 
 namespace Tallowmere.UI.Localization;
 
-/// <summary>The tables of texts.</summary>
+/// <summary>The tables of localised texts.</summary>
 public enum LocPackage { Default, FTUE, Narrative, Spellbook, Requirements }
 
-/// <summary>Finds the texts that players read. What has no text shows its key instead, and an error in the log.</summary>
+/// <summary>Looks up localised texts. For a missing text it returns the key and logs an error.</summary>
 public partial class LocalizationManager : BaseManager
 {
-    /// <summary>The record of each table.</summary>
+    /// <summary>The id of each table's record.</summary>
     public Dictionary<LocPackage, string> Packages { get; private set; } = [];
 
-    /// <summary>The tables that there are; none before the assets are loaded.</summary>
+    /// <summary>The loaded tables; null before the assets are loaded.</summary>
     public Dictionary<LocPackage, LocData>? Data { get; private set; }
 
-    /// <summary>Whether there are texts yet.</summary>
+    /// <summary>Whether any table has been loaded.</summary>
     public bool HasData => Data is { Count: > 0 };
 
     public override void Initialize(AppManager appManager)
@@ -62,7 +62,7 @@ public partial class LocalizationManager : BaseManager
         }
     }
 
-    /// <summary>A text that not every key has; null without it.</summary>
+    /// <summary>Returns an optional text, or null without an error if the key has none.</summary>
     public string? Find(string key, LocPackage package = LocPackage.Default) => Data?.GetValueOrDefault(package)?.Loc?.GetValueOrDefault(key);
 
     /// <inheritdoc cref="BuildStringWithParameters(string, string[])"/>
@@ -73,7 +73,7 @@ public partial class LocalizationManager : BaseManager
     public string Localize(string key, Dictionary<string, string>? parameters, LocPackage package = LocPackage.Default) =>
         BuildStringWithParameters(Localize(key, package), parameters);
 
-    /// <summary>Fills whatever stands in braces, one after the other; what is written there plays no part.</summary>
+    /// <summary>Replaces the placeholders in braces with the parameters in their order, whatever the placeholders' names are.</summary>
     public static string BuildStringWithParameters(string text, string[] parameters)
     {
         if (Placeholder().Count(text) != parameters.Length)
@@ -82,7 +82,7 @@ public partial class LocalizationManager : BaseManager
         return text;
     }
 
-    /// <summary>Fills each "{name}" with the value of that name, as often as it occurs.</summary>
+    /// <summary>Replaces every occurrence of "{name}" with the parameter of that name.</summary>
     public static string BuildStringWithParameters(string text, Dictionary<string, string>? parameters)
     {
         foreach (var (name, value) in parameters ?? []) text = text.Replace($"{{{name}}}", value, StringComparison.Ordinal);

@@ -5,35 +5,35 @@ using Vessel.Drawing;
 namespace Tallowmere.UI.Motion;
 
 /// <summary>
-/// A short animation that answers something the player did. What is seen follows from the time since it began, in milliseconds. It only
-/// shows what has happened: no rule and no touch waits for it.
+/// A short animation that shows the result of a player's action. Everything it draws depends only on the milliseconds since its start.
+/// The game's rules and its input never wait for it.
 /// </summary>
 public abstract class Moment
 {
-    float before = -1;
+    float previous = -1;
 
     protected MomentLayer Layer { get; private set; } = null!;
 
-    /// <summary>Milliseconds since it began.</summary>
+    /// <summary>The time since the animation started, in milliseconds.</summary>
     protected float Now { get; private set; }
 
-    /// <summary>Whether the layer may drop it.</summary>
+    /// <summary>Whether the animation has ended. The layer then removes it.</summary>
     public bool IsOver { get; protected set; }
 
-    /// <summary>Brings it to its end with everything that it leads to: numbers rise, and what it hides is shown.</summary>
-    /// <param name="within">Milliseconds that are left for it; 0 when nobody sees it any more.</param>
-    public abstract void Land(float within = 0);
+    /// <summary>Ends the animation early, with all its effects: counters reach their new values, and hidden objects are shown again.</summary>
+    /// <param name="within">The time in which the animation has to end, in milliseconds; 0 to end it at once, when it is no longer visible.</param>
+    public abstract void Complete(float within = 0);
 
-    /// <summary>The area on which it draws now, in the layer's units; null for all of the layer. What lies in it is drawn anew for every picture.</summary>
-    protected internal virtual SKRect? Covers => null;
+    /// <summary>The area in which the animation currently draws, in the layer's units; null for the whole layer. This area is redrawn in every frame.</summary>
+    protected internal virtual SKRect? DrawnArea => null;
 
-    /// <summary>Draws above the screen, in units from the upper left corner of the layer. Nothing here may allocate.</summary>
+    /// <summary>Draws above the screen, in units from the upper left corner of the layer. Must not allocate memory, because it runs in every frame.</summary>
     protected internal virtual void Draw(Painter painter) { }
 
-    /// <summary>Draws behind the tiles of a level, in the same units.</summary>
+    /// <summary>Draws behind the tiles of a level, in the same units as <see cref="Draw"/>.</summary>
     protected internal virtual void DrawBehind(Painter painter) { }
 
-    /// <summary>Called in every frame, before it is drawn.</summary>
+    /// <summary>Called in every frame, before the animation is drawn.</summary>
     protected abstract void Update();
 
     internal void Begin(MomentLayer layer) => Layer = layer;
@@ -42,25 +42,25 @@ public abstract class Moment
     {
         Now += milliseconds;
         Update();
-        before = Now;
+        previous = Now;
     }
 
     // ---- Time ----
 
-    /// <summary>Whether a time was reached in this frame.</summary>
-    protected bool Reaches(float time) => before < time && Now >= time;
+    /// <summary>Whether a time, in milliseconds since the start, was reached in this frame.</summary>
+    protected bool Reaches(float time) => previous < time && Now >= time;
 
-    /// <summary>The share of a stretch of time that is over, from 0 to 1.</summary>
+    /// <summary>The progress of a phase of the animation, from 0 to 1. Both arguments are in milliseconds.</summary>
     protected float Share(float start, float length) => Math.Clamp((Now - start) / length, 0, 1);
 
-    /// <summary>0 at both ends, 1 in the middle.</summary>
+    /// <summary>An easing curve that rises from 0 to 1 and falls back to 0: the first half of a sine wave.</summary>
     public static float Hill(float share) => share is <= 0 or >= 1 ? 0 : MathF.Sin(share * MathF.PI);
 
-    /// <summary>Quickly up to 1, then slowly down, like light that was struck.</summary>
-    /// <param name="since">Milliseconds since it began; below 0 it has not.</param>
-    public static float Struck(float since, float up, float down) => since <= 0 ? 0 : since < up ? since / up : 1 - Math.Clamp((since - up) / down, 0, 1);
+    /// <summary>The strength of a flash, from 0 to 1: rises within <paramref name="up"/> milliseconds, then falls within <paramref name="down"/>.</summary>
+    /// <param name="since">The milliseconds since the flash started; negative before that.</param>
+    public static float FlashStrength(float since, float up, float down) => since <= 0 ? 0 : since < up ? since / up : 1 - Math.Clamp((since - up) / down, 0, 1);
 
-    /// <summary>A place on an arc that leans towards a third point.</summary>
+    /// <summary>A point on the quadratic Bézier curve between two points, with <paramref name="over"/> as the control point.</summary>
     public static Vector2 Arc(Vector2 from, Vector2 over, Vector2 to, float share) =>
         Vector2.Lerp(Vector2.Lerp(from, over, share), Vector2.Lerp(over, to, share), share);
 }

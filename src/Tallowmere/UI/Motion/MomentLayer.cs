@@ -7,43 +7,43 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Motion;
 
-/// <summary>Plays moments above the rest of a screen, and draws what flies in them. The scene's clock drives it.</summary>
+/// <summary>Plays <see cref="Moment"/> animations above the rest of a screen, and draws their particles. Time is taken from the scene's clock.</summary>
 public sealed class MomentLayer : Visual
 {
-    /// <summary>The same sound does not start again within so many milliseconds.</summary>
+    /// <summary>The shortest time between two starts of the same sound, in milliseconds.</summary>
     const double SoundGap = 60;
 
     readonly List<Moment> playing = [];
     readonly Dictionary<string, double> sounds = [];
 
-    /// <summary>The sparks, crumbs and puffs of all moments.</summary>
-    public FlyingPictures Flying { get; } = new();
+    /// <summary>The particles of all moments.</summary>
+    public MomentParticles Particles { get; } = new();
 
-    /// <summary>Whether it shows what happens on the map, and not in a level. Each needs pictures of its own, which are painted as the layer appears.</summary>
-    public bool IsOfTheMap;
+    /// <summary>Whether the layer belongs to the map instead of a level. This decides which pictures are painted in advance when the layer is enabled.</summary>
+    public bool IsOnMap;
 
     public bool IsPlaying => playing.Count > 0;
 
-    /// <summary>Starts a moment. Its first update comes in this frame or the next.</summary>
+    /// <summary>Starts a moment, whose first update runs in this frame or the next.</summary>
     public void Play(Moment moment)
     {
         moment.Begin(this);
         playing.Add(moment);
     }
 
-    /// <summary>Lands all moments, for a screen that is left or a level that ends.</summary>
-    public void LandAll()
+    /// <summary>Ends all moments at once with their effects, for example when the screen closes or the level ends.</summary>
+    public void CompleteAll()
     {
-        foreach (var moment in playing) moment.Land();
+        foreach (var moment in playing) moment.Complete();
     }
 
-    /// <summary>The middle of an object, as moments draw: in units from the layer's upper left corner.</summary>
+    /// <summary>Returns the centre of an object in the coordinates in which moments draw: units from the layer's upper left corner.</summary>
     public Vector2 PlaceOf(Transform item) => PlaceOf(item, item.Rect.Center);
 
-    /// <summary>The same for a place in an object's own space.</summary>
+    /// <summary>Converts a point from an object's local space to the coordinates in which moments draw.</summary>
     public Vector2 PlaceOf(Transform item, Vector2 point) => PlaceOf(item.ToWorldPoint(new(point, 0)));
 
-    /// <summary>The same for a place in the world.</summary>
+    /// <summary>Converts a point in the world to the coordinates in which moments draw.</summary>
     public Vector2 PlaceOf(Vector3 world)
     {
         var (local, rect) = (Transform.ToLocal(world), Transform.Rect);
@@ -62,9 +62,9 @@ public sealed class MomentLayer : Visual
     {
         get
         {
-            var covers = Flying.Covers;
+            var covers = Particles.Bounds;
             foreach (var moment in playing)
-                if (moment.Covers is not { } area) return base.Bounds;
+                if (moment.DrawnArea is not { } area) return base.Bounds;
                 else if (!area.IsEmpty) covers = covers.IsEmpty ? area : SKRect.Union(covers, area);
             return covers;
         }
@@ -72,33 +72,33 @@ public sealed class MomentLayer : Visual
 
     protected override void OnEnabled()
     {
-        if (IsOfTheMap) MomentArt.PaintForTheMap(Object);
+        if (IsOnMap) MomentArt.PaintMapSprites(Object);
         else MomentArt.PaintAhead(Object);
     }
 
-    /// <summary>The screen is left: numbers must be right when it is seen again.</summary>
+    /// <summary>Ends all moments, so that counters are right when the screen is shown again.</summary>
     protected override void OnDisabled()
     {
-        LandAll();
+        CompleteAll();
         playing.Clear();
-        Flying.Clear();
+        Particles.Clear();
     }
 
     protected override void OnUpdate()
     {
         var milliseconds = Scene.Clock.Delta * 1000;
-        Flying.Step(milliseconds);
-        for (var i = 0; i < playing.Count; i++) playing[i].Step(milliseconds);   // one may start another
+        Particles.Step(milliseconds);
+        for (var i = 0; i < playing.Count; i++) playing[i].Step(milliseconds);   // no foreach: a moment may start another
         playing.RemoveAll(static moment => moment.IsOver);
     }
 
     protected override void Draw(Painter painter)
     {
         foreach (var moment in playing) moment.Draw(painter);
-        Flying.Draw(painter);
+        Particles.Draw(painter);
     }
 
-    /// <summary>Shows what moments draw behind the tiles. It lies in the tray, whose edge cuts it off.</summary>
+    /// <summary>Draws the parts of moments that lie behind the tiles. It is a child of the tray, which clips it.</summary>
     public sealed class Ground : Visual
     {
         [Cloned] internal MomentLayer _layer = null!;

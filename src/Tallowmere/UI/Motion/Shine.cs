@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Motion;
 
-/// <summary>Lets light pass over its object from time to time, as over something precious.</summary>
+/// <summary>Moves a beam of light across its object every six seconds, to draw attention to it.</summary>
 public sealed class Shine : Component
 {
     const float Every = 6, Seconds = .9f;
@@ -19,7 +19,7 @@ public sealed class Shine : Component
 
     [Cloned] internal Picture _beam = null!;
 
-    /// <summary>Adds it to a button of usual form.</summary>
+    /// <summary>Adds the effect to a button of the usual shape.</summary>
     public static void On(SceneObject button)
     {
         var face = button.Fill("Shine");
@@ -31,7 +31,7 @@ public sealed class Shine : Component
 
     protected override void OnUpdate()
     {
-        var share = (float)(Scene.Clock.RealTime % Every) / Seconds - 1;   // not at once
+        var share = (float)(Scene.Clock.RealTime % Every) / Seconds - 1;   // below 0 at first, so that the first beam is delayed
         _beam.Object.SetActive(share is > 0 and < 1);
         var way = Transform.Size.X / 2 + 120;
         _beam.Transform.AnchoredPosition = new(float.Lerp(-way, way, share), 0);

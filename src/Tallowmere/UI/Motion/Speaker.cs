@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Motion;
 
-/// <summary>Somebody of the town who can talk. The mouth moves while they speak; who listens stands in the shade.</summary>
+/// <summary>The picture of a character in a conversation. The mouth moves while the character speaks, and the picture is darker while another one does.</summary>
 public sealed class Speaker : Component
 {
     static readonly Color shade = new(.68f, .65f, .76f);
@@ -15,13 +15,14 @@ public sealed class Speaker : Component
 
     public bool Speaks;
 
-    /// <summary>Whether somebody else has the word.</summary>
+    /// <summary>Whether another character is speaking, so that this one is shown darker.</summary>
     public bool Listens;
 
-    /// <summary>How long it takes to say something, which is how long it takes to read.</summary>
+    /// <summary>Returns for how many seconds the mouth moves for a text, which is about the time it takes to read it.</summary>
     public static float SecondsFor(string words) => .6f + words.Length * .045f;
 
-    public void Become(string? who) => (_listens.Sprite, _talks.Sprite) = (Townsfolk.Find(who, talks: false), Townsfolk.Find(who, talks: true));
+    /// <summary>Shows the character with an id, such as "witch".</summary>
+    public void SetCharacter(string? who) => (_listens.Sprite, _talks.Sprite) = (Townsfolk.Find(who, talks: false), Townsfolk.Find(who, talks: true));
 
     protected override void OnUpdate()
     {

@@ -3,22 +3,22 @@ using Vessel;
 
 namespace Tallowmere.UI.Motion;
 
-/// <summary>Keeps its object in slow motion about its place: a flame, a spark, whatever hangs or flies.</summary>
+/// <summary>Moves, turns or stretches its object slowly around its resting position, for flames, sparks and hanging things.</summary>
 public sealed class Sway : Component
 {
-    /// <summary>How far it strays to either side.</summary>
+    /// <summary>The largest distance from the resting position on each axis.</summary>
     public Vector2 Reach;
 
-    /// <summary>Degrees to either side.</summary>
+    /// <summary>The largest rotation to either side, in degrees.</summary>
     public float Turn;
 
-    /// <summary>How much it grows, as a share of its height. It becomes slimmer by half of that.</summary>
+    /// <summary>The largest change of the height, as a share of it. The width changes by half of that in the opposite direction.</summary>
     public float Stretch;
 
-    /// <summary>How long it takes to come back.</summary>
+    /// <summary>The period of the movement.</summary>
     public float Seconds = 4;
 
-    /// <summary>Where in its way it begins, so that two of a kind do not move as one.</summary>
+    /// <summary>The part of the period at which the movement starts, from 0 to 1, so that similar objects do not move in step.</summary>
     public float Phase;
 
     Vector2 home;
@@ -27,12 +27,12 @@ public sealed class Sway : Component
 
     protected override void OnUpdate()
     {
-        // Several waves of different lengths: it never quite repeats itself.
-        var way = (float)(Scene.Clock.Time / Seconds + Phase) * MathF.Tau;
-        if (Reach != Vector2.Zero) Transform.AnchoredPosition = home + Reach * new Vector2(MathF.Sin(way), MathF.Sin(way * 1.37f + 1));
-        if (Turn != 0) Transform.LocalAngle = Turn * MathF.Sin(way * 1.21f);
+        // Waves of different periods, so that the movement never visibly repeats.
+        var angle = (float)(Scene.Clock.Time / Seconds + Phase) * MathF.Tau;
+        if (Reach != Vector2.Zero) Transform.AnchoredPosition = home + Reach * new Vector2(MathF.Sin(angle), MathF.Sin(angle * 1.37f + 1));
+        if (Turn != 0) Transform.LocalAngle = Turn * MathF.Sin(angle * 1.21f);
         if (Stretch == 0) return;
-        var growth = Stretch * MathF.Sin(way * 2.13f);
+        var growth = Stretch * MathF.Sin(angle * 2.13f);
         Transform.LocalScale = new(1 - growth / 2, 1 + growth, 1);
     }
 }

@@ -4,24 +4,24 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>The things that all screens are made of, drawn by code: they fit any size and stay sharp.</summary>
+/// <summary>The sprites that all screens share. They are drawn by code, so that they are sharp in every size.</summary>
 public static class Art
 {
-    /// <summary>How far a tile's edge shows below its face.</summary>
+    /// <summary>The height of a tile's edge, which is visible below its face.</summary>
     public const float TileDepth = 8;
 
     // ---- Tiles ----
 
-    /// <summary>A parchment tile with a real edge and shadow.</summary>
+    /// <summary>A letter tile of parchment.</summary>
     public static readonly Sprite Tile = LetterTile(Theme.Parchment, Theme.ParchmentLow, Theme.ParchmentEdge);
 
-    /// <summary>A chosen tile: it glows like a lit candle.</summary>
+    /// <summary>A selected tile, with a golden glow.</summary>
     public static readonly Sprite LitTile = LetterTile(Color.Hex("#ffe9a3"), Color.Hex("#fdb546"), Color.Hex("#b45f16"), Theme.Candle.WithAlpha(.78f));
 
-    /// <summary>A tile with something special on it.</summary>
+    /// <summary>A tile with a special item on it.</summary>
     public static readonly Sprite CharmTile = LetterTile(Color.Hex("#bfeee2"), Color.Hex("#5fb3ab"), Color.Hex("#2b5d63"));
 
-    /// <summary>A cut stone, in shades of white for its item's colour.</summary>
+    /// <summary>A gem in shades of white, to be tinted with the colour of its item.</summary>
     public static readonly Sprite Gem = new(100, 100, static (canvas, size) =>
     {
         canvas.Scale(size.Width / 100, size.Height / 100);
@@ -41,7 +41,7 @@ public static class Art
         }
     });
 
-    /// <summary>A tile of any colour, perhaps with a glow around it.</summary>
+    /// <summary>Creates a letter tile in these colours, with a glow around it unless that is null.</summary>
     public static Sprite LetterTile(Color top, Color low, Color edge, Color? glow = null) => new(129, 137, (canvas, size) =>
     {
         var (w, h) = (size.Width, size.Height - TileDepth);
@@ -63,7 +63,7 @@ public static class Art
         canvas.Block(Inner(all, 14), 34, Color.Hex("#2a1526"), Color.Hex("#3a2030"));
     }, overhang: 56);
 
-    /// <summary>Under the tray's upper edge: what has scrolled away ends in it.</summary>
+    /// <summary>A shadow at the tray's upper edge, into which tiles disappear when the board scrolls.</summary>
     public static readonly Sprite TrayShade = new(1000, 14, (canvas, size) =>
     {
         var dark = Color.Hex("#2a1526");
@@ -72,7 +72,7 @@ public static class Art
 
     // ---- Panels ----
 
-    /// <summary>Ink glass with a thin candle-gold rim, for what floats over the town.</summary>
+    /// <summary>A panel of dark glass with a thin golden rim, for elements that lie directly on the background.</summary>
     public static readonly Sprite Plaque = Glass(52);
 
     public static Sprite Glass(float radius) => new(254, 88, (canvas, size) =>
@@ -87,10 +87,10 @@ public static class Art
     /// <summary>A sheet of parchment for dialogs.</summary>
     public static readonly Sprite Sheet = Paper(Theme.PanelRadius);
 
-    /// <summary>A small one, which only says something.</summary>
+    /// <summary>A small sheet of parchment, for tooltips.</summary>
     public static readonly Sprite Note = Paper(36);
 
-    /// <summary>With it a note points down at what it speaks of. It lies over the lower edge.</summary>
+    /// <summary>The caret at the lower edge of a <see cref="Note"/>, which points down at the explained object.</summary>
     public static readonly Sprite NoteTip = new(68, 45, (canvas, size) =>
     {
         using var outline = new SKPathBuilder();
@@ -113,14 +113,14 @@ public static class Art
         canvas.Rim(Inner(all, 20), r - 18, Color.Hex("#c79a5b").WithAlpha(.55f), 2.5f);
     }, overhang: 80);
 
-    /// <summary>Darkness without an edge, behind words that stand before anything.</summary>
+    /// <summary>A dark area with soft edges, which keeps text in front of it readable on any screen.</summary>
     public static readonly Sprite SoftNight = new(600, 130, (canvas, size) =>
     {
         var all = Inner(SKRect.Create(size), 30);
         canvas.Soft(all, all.Height / 2, Theme.Ink.WithAlpha(.92f), 14);
     }, overhang: 30);
 
-    /// <summary>How far the ends of the ribbon reach, as a share of its height.</summary>
+    /// <summary>The length of the ribbon's pointed ends, as a share of its height.</summary>
     public const float RibbonPoint = .45f;
 
     /// <summary>A ribbon of parchment with pointed ends, for the word being spelled and for titles.</summary>
@@ -159,17 +159,17 @@ public static class Art
 
     // ---- Buttons ----
 
-    /// <summary>The one big thing to press on a screen.</summary>
+    /// <summary>The main button of a screen.</summary>
     public static readonly Sprite GoldButton = Button(Theme.GoldTop, Theme.GoldLow, Theme.GoldEdge, Theme.Candle.WithAlpha(.5f));
     public static readonly Sprite SageButton = Button(Color.Hex("#8fdcb0"), Color.Hex("#3f9a74"), Color.Hex("#1d5c47"));
     public static readonly Sprite VioletButton = Button(Color.Hex("#a98be8"), Color.Hex("#6544b3"), Color.Hex("#3a2470"));
     public static readonly Sprite EmberButton = Button(Theme.EmberTop, Color.Hex("#cf5038"), Color.Hex("#7c2418"));
     public static readonly Sprite DimButton = Button(Theme.Dim, Theme.DimLow, Color.Hex("#241a35"));
 
-    /// <summary>For the other answer, beside the one that is meant to be given.</summary>
+    /// <summary>The button for the alternative to the main button.</summary>
     public static readonly Sprite PaperButton = Button(Color.Hex("#fffaea"), Color.Hex("#ecd6a6"), Theme.ParchmentEdge);
 
-    /// <summary>A thick button with a lit upper side; its lowest tenth is the edge on which it stands.</summary>
+    /// <summary>Creates a thick button in these colours. The lowest tenth of its height is the edge below its face.</summary>
     public static Sprite Button(Color top, Color low, Color edge, Color? glow = null) => new(372, 146, (canvas, size) =>
     {
         var depth = size.Height * ButtonDepth;
@@ -188,10 +188,10 @@ public static class Art
         canvas.Restore();
     }, overhang: 66);
 
-    /// <summary>How much of a button's height is the edge below its face.</summary>
+    /// <summary>The height of the edge below a button's face, as a share of the button's height.</summary>
     public const float ButtonDepth = .1f;
 
-    /// <summary>A round button of coloured glass, for helpers and small actions.</summary>
+    /// <summary>Creates a round button of coloured glass, for power-ups and small actions.</summary>
     public static Sprite Round(Color top, Color low) => new(152, 158, (canvas, size) =>
     {
         var r = size.Width / 2;
@@ -207,13 +207,13 @@ public static class Art
         canvas.Restore();
     }, overhang: 42);
 
-    /// <summary>The glass of what leads back.</summary>
+    /// <summary>The face of back buttons.</summary>
     public static readonly Sprite DuskRound = Round(Color.Hex("#7d5cb8"), Color.Hex("#41286e"));
 
-    /// <summary>What a medal lies on, where it breaks a sheet's upper edge.</summary>
+    /// <summary>The pale disc behind a medal on a sheet's upper edge.</summary>
     public static readonly Sprite MedalSeat = new(192, 192, (canvas, size) => canvas.DrawCircle(size.Width / 2, size.Height / 2, size.Width / 2, Brush.Fill(Color.Hex("#f7e8c6"))));
 
-    /// <summary>The cross that closes something.</summary>
+    /// <summary>The cross on close buttons.</summary>
     public static readonly Sprite Cross = new(88, 88, (canvas, size) =>
     {
         var (middle, reach) = (size.Width / 2, size.Width * .17f);
@@ -222,9 +222,9 @@ public static class Art
         canvas.DrawLine(middle - reach, middle + reach, middle + reach, middle - reach, line);
     });
 
-    // ---- What can be set ----
+    // ---- Input controls ----
 
-    /// <summary>A strip of paper let into what lies around it, to write on or to choose from.</summary>
+    /// <summary>The background of text fields, dropdowns and checkboxes: a sunken strip of paper.</summary>
     public static readonly Sprite Field = new(620, 104, (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -235,7 +235,7 @@ public static class Art
         canvas.Rim(Inner(all, 1.5f), r - 1.5f, Color.Hex("#a97c4a").WithAlpha(.8f), 3);
     }, overhang: 6);
 
-    /// <summary>The candle light around a field that is being written in.</summary>
+    /// <summary>The glow around a text field that has the focus.</summary>
     public static readonly Sprite FieldLight = new(620, 104, (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -255,7 +255,7 @@ public static class Art
         canvas.Rim(Inner(all, 1.5f), r - 1.5f, Theme.Rim.WithAlpha(.55f), 3);
     }, overhang: 6);
 
-    /// <summary>The light in it.</summary>
+    /// <summary>The golden fill of a switch that is on.</summary>
     public static readonly Sprite SwitchLight = new(136, 76, (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -266,7 +266,7 @@ public static class Art
         canvas.Rim(Inner(all, 1.5f), r - 1.5f, Theme.GoldEdge.WithAlpha(.7f), 3);
     }, overhang: 40);
 
-    /// <summary>What slides in it.</summary>
+    /// <summary>The sliding knob of a switch.</summary>
     public static readonly Sprite Knob = new(62, 62, (canvas, size) =>
     {
         var r = size.Width / 2;
@@ -276,7 +276,7 @@ public static class Art
         canvas.DrawCircle(r, r, r - 3, Brush.Line(Color.White.WithAlpha(.7f), 3));
     }, overhang: 20);
 
-    /// <summary>The chosen one of several tabs.</summary>
+    /// <summary>The background of the selected tab.</summary>
     public static readonly Sprite Tab = new(260, 76, (canvas, size) =>
     {
         var face = new SKRect(0, 0, size.Width, size.Height - 5);
@@ -287,7 +287,7 @@ public static class Art
         canvas.Rim(Inner(face, 3), r - 3, Color.White.WithAlpha(.5f), 3);
     }, overhang: 24);
 
-    /// <summary>The tick in a box.</summary>
+    /// <summary>The tick of a checkbox.</summary>
     public static readonly Sprite Tick = new(76, 76, (canvas, size) =>
     {
         var (w, h) = (size.Width, size.Height);
@@ -298,7 +298,7 @@ public static class Art
         canvas.DrawPath(path, Brush.Line(Theme.SageLow, h * .16f));
     }, overhang: 12);
 
-    /// <summary>A small sheet that lies on top of others, such as an unfolded list.</summary>
+    /// <summary>A small sheet that lies on top of others, such as the list of an open dropdown.</summary>
     public static readonly Sprite Leaf = new(620, 400, (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -309,7 +309,7 @@ public static class Art
         canvas.Rim(Inner(all, 2), r - 2, Color.White.WithAlpha(.7f), 3);
     }, overhang: 56);
 
-    /// <summary>A wide hollow in paper, and the shadow of its edge, which falls on what lies in it.</summary>
+    /// <summary>The sunken background of a list. <see cref="HollowEdge"/> is drawn above the list's rows, as the shadow of its edge.</summary>
     public static readonly Sprite Hollow = new(800, 1000, (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -335,7 +335,7 @@ public static class Art
         canvas.Rim(Inner(face, 2), r - 2, Color.White.WithAlpha(.6f), 3);
     }, overhang: 24);
 
-    /// <summary>Behind the chosen option of a list.</summary>
+    /// <summary>The background of the selected option of a dropdown.</summary>
     public static readonly Sprite Option = new(580, 88, (canvas, size) =>
     {
         var all = SKRect.Inflate(SKRect.Create(size), 0, -4);
@@ -343,7 +343,7 @@ public static class Art
         canvas.Rim(Inner(all, 1.5f), 18.5f, Theme.GoldLow.WithAlpha(.6f), 3);
     });
 
-    /// <summary>The groove of a scroll bar, and what slides in it.</summary>
+    /// <summary>The groove of a scroll bar, and its handle.</summary>
     public static readonly Sprite BarGroove = new(14, 400, (canvas, size) =>
         canvas.Block(SKRect.Create(size), Math.Min(size.Width, size.Height) / 2, Theme.InkBrown.WithAlpha(.2f), Theme.InkBrown.WithAlpha(.2f)));
 
@@ -357,7 +357,7 @@ public static class Art
 
     // ---- Small things ----
 
-    /// <summary>The arrow that leads back. Tint it.</summary>
+    /// <summary>The arrow of back buttons. It is white, to be tinted.</summary>
     public static readonly Sprite Back = new(60, 60, (canvas, size) =>
     {
         var (w, h) = (size.Width, size.Height);
@@ -367,11 +367,11 @@ public static class Art
         canvas.DrawPath(path, Brush.Line(Color.White, h * .2f));
     }, overhang: 4);
 
-    /// <summary>A soft round light. Tint it.</summary>
+    /// <summary>A soft round light. It is white, to be tinted.</summary>
     public static readonly Sprite Glow = new(200, 200, (canvas, size) =>
         canvas.DrawRect(SKRect.Create(size), Brush.Glow(size.Width / 2, size.Height / 2, size.Width / 2, Color.White))) { LargestSide = 256 };
 
-    /// <summary>A speck of fire in its own light.</summary>
+    /// <summary>A glowing spark, as of a fire or a firefly.</summary>
     public static readonly Sprite Spark = new(60, 60, static (canvas, size) =>
     {
         var r = size.Width / 2;
@@ -381,7 +381,7 @@ public static class Art
         canvas.DrawCircle(r, r, r * .12f, Brush.Fill(Color.Hex("#fff4cf")));
     });
 
-    /// <summary>The groove of a progress bar, and the candle light that fills it.</summary>
+    /// <summary>The groove of a progress bar, and its fill.</summary>
     public static readonly Sprite Groove = new(538, 28, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Theme.Well, Theme.Well));
 
     public static readonly Sprite GrooveFill = new(538, 28, (canvas, size) =>
@@ -390,10 +390,10 @@ public static class Art
         canvas.Block(new(6, 4, size.Width - 6, 4 + size.Height * .28f), size.Height * .14f, Color.Hex("#fffbe6").WithAlpha(.5f), Color.Hex("#fffbe6").WithAlpha(.5f));
     });
 
-    /// <summary>A rounded label such as the points of a word.</summary>
+    /// <summary>The green background of a short label, such as the points of a word.</summary>
     public static readonly Sprite Pill = new(148, 68, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Theme.Sage, Theme.SageLow));
 
-    /// <summary>A small light disc for a number.</summary>
+    /// <summary>The background of a small number: a pale disc.</summary>
     public static readonly Sprite Badge = new(54, 54, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Color.Hex("#fff6df"), Theme.Cream));
 
     internal static SKPath Shape(params ReadOnlySpan<(float X, float Y)> corners)

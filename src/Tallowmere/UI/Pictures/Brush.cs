@@ -4,30 +4,30 @@ using Vessel;
 namespace Tallowmere.UI.Pictures;
 
 /// <summary>
-/// Paints and shapes for art that is drawn by code. A paint is good until the next one of its kind is asked for; art is
-/// painted once and kept, so nothing here is on the way of a frame.
+/// Creates paints and draws shapes for sprites. All methods return the same paint object of the thread, so use a paint before
+/// you request the next one. None of this has to be fast, because sprites are painted once and cached.
 /// </summary>
 static class Brush
 {
-    /// <summary>Between two colours there are no more.</summary>
+    /// <summary>The number of pixels in which a linear gradient is computed. Two colours have at most 256 shades between them.</summary>
     const int Steps = 256;
 
-    [ThreadStatic] static SKPaint? paint;   // art is also painted ahead, on other threads
+    [ThreadStatic] static SKPaint? paint;   // one for each thread, because sprites are also painted in the background
 
-    public static SKPaint Fill(Color color) => Fresh(color);
+    public static SKPaint Fill(Color color) => ResetPaint(color);
 
     public static SKPaint Shade(SKShader shader)
     {
-        var fresh = Fresh(Color.White);
-        fresh.Shader = shader;
-        return fresh;
+        var newPaint = ResetPaint(Color.White);
+        newPaint.Shader = shader;
+        return newPaint;
     }
 
-    /// <summary>From one colour above to another below.</summary>
+    /// <summary>Returns a paint with a vertical gradient.</summary>
     public static SKPaint Down(float from, float to, Color top, Color low) =>
         Shades(new(1, Steps), SKMatrix.CreateScaleTranslation(1, (to - from) / Steps, 0, from), top, low);
 
-    /// <summary>From one colour at the left to another at the right, evenly over those between them.</summary>
+    /// <summary>Returns a paint with a horizontal gradient of evenly spaced colours.</summary>
     public static SKPaint Across(float from, float to, params ReadOnlySpan<Color> colors) =>
         Shades(new(Steps, 1), SKMatrix.CreateScaleTranslation((to - from) / Steps, 1, from, 0), colors);
 
@@ -39,7 +39,7 @@ static class Brush
         return Enlarge(gradient, line, place);
     }
 
-    /// <summary>A soft round light: half of it is in its innermost third.</summary>
+    /// <summary>Returns a paint for a soft round light, whose brightness falls to about half at a third of its radius.</summary>
     public static SKPaint Glow(float x, float y, float reach, Color color)
     {
         const int radius = 64;
@@ -48,7 +48,7 @@ static class Brush
         return Enlarge(light, new(2 * radius, 2 * radius), SKMatrix.CreateScaleTranslation(reach / radius, reach / radius, x - reach, y - reach));
     }
 
-    /// <summary>To work out a gradient takes many times as long as to copy a pixel. So it is worked out for a few, of which all others are made.</summary>
+    /// <summary>Computes a gradient for a small image, and returns a paint that enlarges the image. That is many times faster than computing each pixel.</summary>
     static SKPaint Enlarge(SKShader gradient, SKSizeI size, SKMatrix place)
     {
         using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
@@ -61,27 +61,27 @@ static class Brush
     public static SKPaint Blur(Color color, float softness)
     {
         using var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, softness);
-        var fresh = Fresh(color);
-        fresh.MaskFilter = filter;
-        return fresh;
+        var newPaint = ResetPaint(color);
+        newPaint.MaskFilter = filter;
+        return newPaint;
     }
 
     public static SKPaint Line(Color color, float width)
     {
-        var fresh = Fresh(color);
-        fresh.Style = SKPaintStyle.Stroke;
-        fresh.StrokeWidth = width;
-        return fresh;
+        var newPaint = ResetPaint(color);
+        newPaint.Style = SKPaintStyle.Stroke;
+        newPaint.StrokeWidth = width;
+        return newPaint;
     }
 
-    /// <summary>Draws an outline that is written like the paths of vector art.</summary>
+    /// <summary>Draws an outline that is given as SVG path data.</summary>
     public static void Draw(this SKCanvas canvas, string outline, SKPaint paint)
     {
         using var path = SKPath.ParseSvgPathData(outline);
         canvas.DrawPath(path, paint);
     }
 
-    /// <summary>Draws a shape with a thick edge of the same colour, perhaps lower than it lies: so things get a rim, a side or a shadow.</summary>
+    /// <summary>Draws a shape together with an outline of the same colour, moved down by some distance. Used for rims, sides and shadows.</summary>
     public static void Solid(this SKCanvas canvas, SKPath shape, SKPaint paint, float edge, float down = 0)
     {
         (paint.Style, paint.StrokeWidth) = (SKPaintStyle.StrokeAndFill, edge);
@@ -91,24 +91,24 @@ static class Brush
         canvas.Restore();
     }
 
-    /// <summary>A rounded block, shaded from above to below.</summary>
+    /// <summary>Draws a rounded rectangle with a vertical gradient.</summary>
     public static void Block(this SKCanvas canvas, SKRect area, float radius, Color top, Color low) =>
         canvas.DrawRoundRect(area, radius, radius, top == low ? Fill(top) : Down(area.Top, area.Bottom, top, low));
 
-    /// <summary>Fills a wide area from above to below, without the bands that a slow change between dark colours would show.</summary>
+    /// <summary>Fills a large area with a vertical gradient, and dithers it, so that slow changes between dark colours show no bands.</summary>
     public static void Wash(this SKCanvas canvas, SKRect area, params ReadOnlySpan<(float At, Color Color)> stops)
     {
-        const int width = 16;   // the grain that hides the bands repeats itself, so a narrow strip is painted and laid side by side
+        const int width = 16;   // the pattern of the dithering repeats, so a narrow strip is painted and tiled
         var scale = canvas.TotalMatrix.ScaleY;
         var height = (int)MathF.Ceiling(area.Height * scale);
         if (height <= 0) return;
         var (colors, places) = (new SKColor[stops.Length], new float[stops.Length]);
         for (var i = 0; i < stops.Length; i++) (places[i], colors[i]) = stops[i];
         using var shader = SKShader.CreateLinearGradient(new(0, 0), new(0, height), colors, places, SKShaderTileMode.Clamp);
-        var fresh = Shade(shader);
-        fresh.IsDither = true;
+        var newPaint = Shade(shader);
+        newPaint.IsDither = true;
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
-        surface.Canvas.DrawPaint(fresh);
+        surface.Canvas.DrawPaint(newPaint);
         using var strip = surface.Snapshot();
 
         canvas.Save();
@@ -118,14 +118,14 @@ static class Brush
         canvas.Restore();
     }
 
-    /// <summary>The soft light or shadow of a rounded block.</summary>
+    /// <summary>Draws a blurred rounded rectangle, as a glow or shadow.</summary>
     public static void Soft(this SKCanvas canvas, SKRect area, float radius, Color color, float softness) =>
         canvas.DrawRoundRect(area, radius, radius, Blur(color, softness));
 
     public static void Rim(this SKCanvas canvas, SKRect area, float radius, Color color, float width) =>
         canvas.DrawRoundRect(area, radius, radius, Line(color, width));
 
-    /// <summary>The shadow that the upper edge of a hollow throws into it.</summary>
+    /// <summary>Draws the inner shadow of a rounded rectangle that looks sunken.</summary>
     public static void Hollow(this SKCanvas canvas, SKRect area, float radius, Color color, float softness, float down)
     {
         using var inside = new SKRoundRect(area, radius);
@@ -137,7 +137,7 @@ static class Brush
         canvas.Restore();
     }
 
-    /// <summary>Light around a block, but not on it.</summary>
+    /// <summary>Draws a glow around a rounded rectangle, but not inside it.</summary>
     public static void Halo(this SKCanvas canvas, SKRect area, float radius, Color color, float softness)
     {
         using var inside = new SKRoundRect(SKRect.Inflate(area, -1, -1), radius);
@@ -147,7 +147,7 @@ static class Brush
         canvas.Restore();
     }
 
-    /// <summary>Candle-gold letters with a dark edge, centred.</summary>
+    /// <summary>Draws large letters with a dark edge, centred at x = 0. They are golden unless other colours are given.</summary>
     public static void WaxText(this SKCanvas canvas, string text, float foot, float size, float edge, Color? top = null, Color? low = null)
     {
         using var font = Theme.Serif!.At(size, 800);
@@ -166,7 +166,7 @@ static class Brush
         }
     }
 
-    static SKPaint Fresh(Color color)
+    static SKPaint ResetPaint(Color color)
     {
         paint ??= new();
         paint.Reset();

@@ -6,10 +6,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>What burns in Tallowmere. Flames sway a little, and nothing else does.</summary>
+/// <summary>Creates and draws candles and flames. Only flames that are objects move.</summary>
 public static class Candles
 {
-    /// <summary>A flame on its own. Its foot is in the middle of the lower edge.</summary>
+    /// <summary>A flame without a candle. Its base is in the middle of the sprite's lower edge.</summary>
     public static readonly Sprite Flame = new(84, 124, static (canvas, size) =>
     {
         canvas.Scale(size.Width / 84, size.Height / 124);
@@ -27,7 +27,7 @@ public static class Candles
         canvas.Draw("M15 100 q-18 -25 0 -50 t0 -50", Brush.Line(Theme.FaintCream.WithAlpha(.35f), 5));
     }, overhang: 6);
 
-    /// <summary>Puts a flame with its light somewhere, by the place of its foot.</summary>
+    /// <summary>Adds a moving flame and its light. The position is that of the flame's base.</summary>
     public static SceneObject Burn(this SceneObject parent, float x, float y, float height)
     {
         var fire = parent.Box("Flame", x, y, 0, 0);
@@ -38,7 +38,7 @@ public static class Candles
         return fire;
     }
 
-    /// <summary>A candle, by the place of its foot.</summary>
+    /// <summary>Adds a candle, which smokes when it is not lit. The position is that of the candle's base.</summary>
     public static SceneObject Candle(this SceneObject parent, float x, float y, float width, float height, bool isLit)
     {
         var candle = parent.Box("Candle", x, y + height / 2, width, height).Show(isLit ? lit : unlit);
@@ -47,7 +47,7 @@ public static class Candles
         return candle;
     }
 
-    /// <summary>Draws one into a larger picture, by the place of its foot. Its flame does not sway.</summary>
+    /// <summary>Draws a lit candle into another sprite. The position is that of the candle's base, and the flame does not move.</summary>
     public static void DrawLit(SKCanvas canvas, float x, float y, float width, float height)
     {
         var flame = width * .9f;

@@ -3,19 +3,19 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>Chips of night glass with a sign and a text of one or two lines.</summary>
+/// <summary>Creates the pictures of a level's notices: an icon and one or two lines of text on dark glass.</summary>
 static class NoticeArt
 {
-    /// <summary>The height of a chip with one line.</summary>
+    /// <summary>The height of a notice with one line.</summary>
     public const float Height = 96;
 
     const float TextSize = 42, LineHeight = 52, AroundText = 150, Widest = 880, IconSize = 54;
 
     static readonly Sprite glass = Art.Glass(Height / 2);
 
-    /// <summary>Makes the sprite of a chip. It is as wide as its text, and painted once.</summary>
-    /// <param name="text">What it says.</param>
-    /// <param name="icon">The name of an icon.</param>
+    /// <summary>Creates the sprite of a notice, which is as wide as its text needs.</summary>
+    /// <param name="text">The text of the notice.</param>
+    /// <param name="icon">The name of the icon.</param>
     public static Sprite Paint(string text, string icon)
     {
         using var font = Theme.Sans!.At(TextSize, 800);
@@ -42,7 +42,7 @@ static class NoticeArt
             canvas.DrawText(lines[i], size.Width / 2 + 38, size.Height / 2 + 15 + (i - (lines.Length - 1) / 2f) * LineHeight, SKTextAlign.Center, font, Brush.Fill(Theme.Cream));
     }
 
-    /// <summary>Breaks a text between the two words that leave the longer line shortest.</summary>
+    /// <summary>Splits a text into two lines of the most similar width; a single word stays one line.</summary>
     static string[] Halve(string text, SKFont font)
     {
         var (best, least) = (text.Length, float.PositiveInfinity);

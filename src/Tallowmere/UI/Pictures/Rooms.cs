@@ -5,13 +5,13 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>Inside the houses of the town: wood, shelves, warm light.</summary>
+/// <summary>The sprites of the rooms inside the town's houses.</summary>
 static class Rooms
 {
-    /// <summary>Boards from above to below, as wide as the window.</summary>
-    /// <param name="top">Their colour above.</param>
-    /// <param name="low">The colour below.</param>
-    /// <param name="lamp">How far above the middle a lamp shines on them, and how far its light reaches.</param>
+    /// <summary>Creates a wall of vertical boards, which is as wide as the window.</summary>
+    /// <param name="top">The colour at the top.</param>
+    /// <param name="low">The colour at the bottom.</param>
+    /// <param name="lamp">The height above the middle of the wall at which a lamp shines, and the radius of its light; null for no lamp.</param>
     public static Sprite Wall(Color top, Color low, (float Height, float Reach)? lamp = null) => new(1080, 1920, (canvas, size) =>
     {
         canvas.Wash(SKRect.Create(size), (0, top), (1, low));
@@ -32,7 +32,7 @@ static class Rooms
         canvas.Block(new(0, 0, size.Width, 6), 4, Color.Hex("#ffd9a0").WithAlpha(.45f), Color.Hex("#ffd9a0").WithAlpha(.45f));
     }, overhang: 44);
 
-    /// <summary>How far above the middle of a screen the counter ends.</summary>
+    /// <summary>The height of the counter's upper edge above the middle of the screen; negative, because it lies below.</summary>
     public const float CounterTop = -640;
 
     public static readonly Sprite Counter = new(1080, 320, static (canvas, size) =>
@@ -41,7 +41,7 @@ static class Rooms
         canvas.DrawRect(0, 0, size.Width, 17, Brush.Fill(Color.Hex("#f6c08c").WithAlpha(.85f)));
     });
 
-    /// <summary>Puts up what people stand behind, as wide as its parent. Its upper edge catches the light.</summary>
+    /// <summary>Adds the counter behind which characters stand. It is as wide as its parent.</summary>
     public static void AddCounter(SceneObject parent)
     {
         var wood = parent.Fill("Top").Show(Counter);
@@ -52,7 +52,7 @@ static class Rooms
     public static readonly Sprite Plate = new(140, 34, static (canvas, size) =>
         canvas.DrawOval(size.Width / 2, size.Height / 2, size.Width / 2, size.Height / 2, Brush.Down(0, size.Height, Color.Hex("#ffd070"), Color.Hex("#a9661f"))));
 
-    /// <summary>The frame of a round window; what is seen through it lies below.</summary>
+    /// <summary>The frame of a round window. The view through the window is a separate sprite behind it.</summary>
     public static readonly Sprite Porthole = new(396, 396, static (canvas, size) =>
     {
         const float r = 176;

@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>The pictures of round buttons for which a single shape says too little.</summary>
+/// <summary>The pictures of round buttons that need more than a single-coloured icon.</summary>
 public static class Signs
 {
     static readonly Color page = Color.Hex("#fff6df"), shade = Color.Hex("#e3cfae");
@@ -29,7 +29,7 @@ public static class Signs
         canvas.DrawCircle(26, -41, 7.5f, Brush.Fill(page));
     });
 
-    /// <summary>An open book in candlelight.</summary>
+    /// <summary>A glowing open book.</summary>
     public static readonly Sprite OpenBook = Sign(8, static canvas =>
     {
         canvas.Draw("M-48 -12 C-32 -22 -12 -20 0 -8 C12 -20 32 -22 48 -12 V34 C32 26 12 28 0 40 C-12 28 -32 26 -48 34Z", Brush.Line(Color.Hex("#2a1a55"), 13));
@@ -39,8 +39,8 @@ public static class Signs
         canvas.DrawCircle(0, -38, 24, Brush.Blur(Theme.Candle.WithAlpha(.7f), 9));
     });
 
-    /// <param name="down">How far below the middle its own middle lies.</param>
-    /// <param name="paint">Draws it about (0, 0), a hundred wide.</param>
+    /// <param name="down">The distance by which the drawing is moved down from the middle of the sprite.</param>
+    /// <param name="paint">Draws the sign with a width of 100, centred at (0, 0).</param>
     static Sprite Sign(float down, Action<SKCanvas> paint) => new(100, 100, (canvas, size) =>
     {
         canvas.Scale(size.Width / 100, size.Height / 100);

@@ -5,14 +5,14 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>The cat of the town.</summary>
+/// <summary>Creates Soot, the cat of the town.</summary>
 public static class Soot
 {
     const float Width = 300, Height = 548, Above = 128;
 
     static readonly Color fur = Color.Hex("#3a2752"), warm = Color.Hex("#ffb870");
 
-    /// <summary>All but the eyes.</summary>
+    /// <summary>The cat without its eyes.</summary>
     static readonly Sprite body = Part(static canvas =>
     {
         canvas.Draw("M-60 60 C-130 120 -150 240 -150 420 L150 420 C150 240 130 120 60 60Z", Brush.Across(-150, 150, Color.Lerp(fur, warm, .3f), fur, Color.Lerp(fur, Theme.Ink, .6f)));
@@ -44,10 +44,10 @@ public static class Soot
         }
     });
 
-    /// <summary>Puts the cat somewhere, still without eyes, by the place of its nose.</summary>
+    /// <summary>Adds the cat without its eyes. The position is that of its nose.</summary>
     public static SceneObject Cat(this SceneObject parent, float x, float y, float scale) => Place(parent, body, x, y, scale);
 
-    /// <summary>Its eyes, for the same place.</summary>
+    /// <summary>Adds the cat's eyes. Use the same position and scale as for the cat.</summary>
     public static SceneObject CatEyes(this SceneObject parent, bool areOpen, float x, float y, float scale) => Place(parent, areOpen ? openEyes : closedEyes, x, y, scale);
 
     static SceneObject Place(SceneObject parent, Sprite part, float x, float y, float scale) =>

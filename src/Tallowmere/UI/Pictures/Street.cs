@@ -3,7 +3,7 @@ using Vessel;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>What stands in the streets of Tallowmere. Each thing is painted by the place of its foot, in a size of which 1 is a usual house.</summary>
+/// <summary>Draws houses, trees and lamps of the town's streets. Positions are those of the base of each object, and a size of 1 is that of a usual house.</summary>
 static class Street
 {
     public enum Gable { Low, Cut, Tall }
@@ -64,7 +64,7 @@ static class Street
         canvas.DrawPath(outline, Brush.Line(Color.Lerp(color, Color.White, .5f).WithAlpha(.45f), 3));
     }
 
-    /// <summary>A window with light in it.</summary>
+    /// <summary>Draws a lit window.</summary>
     public static void Window(this SKCanvas canvas, SKRect pane, float light = 1, bool isRound = false)
     {
         var (w, corner) = (pane.Width, pane.Width * (isRound ? .5f : .36f));
@@ -124,9 +124,9 @@ static class Street
         if (isLit) canvas.Shine(0, -120, 110, Theme.Candle, .8f);
     }
 
-    // ---- For all that is painted like this ----
+    // ---- Helpers ----
 
-    /// <summary>Light that falls on what lies around it.</summary>
+    /// <summary>Draws a soft light that brightens everything around a point.</summary>
     public static void Shine(this SKCanvas canvas, float x, float y, float reach, Color color, float strength)
     {
         (color, strength) = (Pale(color), strength * .8f);
@@ -135,7 +135,7 @@ static class Street
         canvas.DrawCircle(x, y, reach, Lit(Brush.Shade(light)));
     }
 
-    /// <summary>On a layer of its own light cannot brighten what lies below the layer: a paler one looks as if it did.</summary>
+    /// <summary>Makes a light's colour paler. On a separate layer a light cannot brighten the layers below it; a paler colour looks as if it did.</summary>
     static Color Pale(Color light) => Color.Lerp(light, Color.White, .42f);
 
     static SKPaint Lit(SKPaint paint)
@@ -144,7 +144,7 @@ static class Street
         return paint;
     }
 
-    /// <summary>Puts a thing's foot somewhere, until it is disposed.</summary>
+    /// <summary>Moves the canvas's origin to the base of an object, and scales it. Disposing the result restores the canvas.</summary>
     public static SKAutoCanvasRestore From(this SKCanvas canvas, float x, float y, float size)
     {
         var before = new SKAutoCanvasRestore(canvas);

@@ -4,20 +4,20 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>What a player can own, as things one could pick up. Content names them by path: "Things/Coin".</summary>
+/// <summary>The pictures of items that players can own. Content refers to them by paths such as "Things/Coin".</summary>
 public static class Things
 {
     const string star = "M0 -50 C7 -50 13 -24 20 -17 C28 -12 50 -14 52 -7 C53 0 32 15 29 24 C27 33 37 52 31 56 C25 60 9 44 0 44 C-9 44 -25 60 -31 56 C-37 52 -27 33 -29 24 C-32 15 -53 0 -52 -7 C-50 -14 -28 -12 -20 -17 C-13 -24 -7 -50 0 -50Z";
 
-    /// <summary>The dark edge around an icon of 512 units.</summary>
+    /// <summary>The width of the dark edge around an icon, whose own size is 512.</summary>
     const float IconEdge = 40;
 
     public static readonly Sprite Coin = Thing(static canvas => DrawCoin(canvas, 50, 46, 100));
 
-    /// <summary>A star that was earned.</summary>
+    /// <summary>An earned star.</summary>
     public static readonly Sprite Star = Carved("#fff0a0", "#ffb02e", "#c06a14", "#9a4c0c", Color.Hex("#fff8d2").WithAlpha(.75f), light: .3f);
 
-    /// <summary>The same star while it is not earned, of violet stone: on paper, on the street and in the night.</summary>
+    /// <summary>A star that is not earned yet, of violet stone. It is visible on light and on dark backgrounds.</summary>
     public static readonly Sprite StoneStar = Carved("#a79fce", "#71679f", "#4a4078", "#352c5c", Color.Hex("#d9d2f4").WithAlpha(.4f), light: .1f);
 
     public static readonly Sprite Gem = Thing(static canvas => DrawGem(canvas, 50, 50, 92, Color.Hex("#5fe0cf")));
@@ -54,16 +54,16 @@ public static class Things
         ["Flame"] = Thing(static canvas => DrawFlame(canvas, 50, 50, 96)),
     };
 
-    /// <summary>What stands for a thing on a button: its outline alone.</summary>
+    /// <summary>The single-coloured icons that replace the pictures of some items on buttons, by the paths of the pictures.</summary>
     static readonly Dictionary<string, string> signs = new()
     {
         ["Things/Wand"] = "Icons/wand", ["Things/Flask"] = "Icons/flask", ["Things/Bag"] = "Icons/swap-bag", ["Things/Lightning"] = "Icons/lightning",
     };
 
-    /// <summary>The path of its sign, or of the thing itself if there is none.</summary>
-    public static string? SignOf(string? thing) => signs.GetValueOrDefault(thing ?? "", thing!);
+    /// <summary>Returns the path of an item's single-coloured icon, or the given path if the item has none.</summary>
+    public static string? IconOf(string? thing) => signs.GetValueOrDefault(thing ?? "", thing!);
 
-    /// <summary>The path of a heap, when there is too much of something for a single one to stand for it.</summary>
+    /// <summary>Returns the path of the picture for an amount of an item: a heap for a large amount, otherwise the given path.</summary>
     public static string? HeapOf(string? thing, int amount) => (thing, amount) switch
     {
         ("Things/Coin", >= 400) => "Things/Hoard",
@@ -77,8 +77,8 @@ public static class Things
         foreach (var (name, thing) in all) Content.Add($"Things/{name}", thing);
     }
 
-    /// <summary>An icon as a thing: coloured, with a dark edge, a shadow, and light from above.</summary>
-    /// <param name="edge">Of the lower colour, unless it is named.</param>
+    /// <summary>Creates an item's picture from an icon, with a vertical gradient, a dark edge and a shadow.</summary>
+    /// <param name="edge">The colour of the edge; null for a dark shade of the lower colour.</param>
     public static Sprite Prop(string icon, string top, string low, string? edge = null) => Thing(canvas =>
     {
         if (Content.Outline($"Icons/{icon}") is not { } outline) return;
@@ -93,7 +93,7 @@ public static class Things
         canvas.Draw("M-20 -20 H532 V180 C380 250 140 250 -20 180Z", Brush.Fill(Color.White.WithAlpha(.24f)));
     });
 
-    /// <summary>Draws a coin into a larger picture, by its middle.</summary>
+    /// <summary>Draws a coin into another sprite, centred at a point.</summary>
     public static void DrawCoin(SKCanvas canvas, float x, float y, float size) => At(canvas, x, y, size, static canvas =>
     {
         canvas.DrawCircle(0, 9, 46, Brush.Blur(Theme.Shadow.WithAlpha(.5f), 5));
@@ -107,7 +107,7 @@ public static class Things
         canvas.DrawPath(flame, Brush.Down(0, 512, Color.Hex("#fff3c0"), Color.Hex("#ffe08a")));
     });
 
-    /// <summary>What a candle gives.</summary>
+    /// <summary>Draws a flame, centred at a point.</summary>
     static void DrawFlame(SKCanvas canvas, float x, float y, float size) => At(canvas, x, y, size, static canvas =>
     {
         using var flame = SKPath.ParseSvgPathData("M3 -44 C6 -26 31 -12 31 13 C31 32 17 44 0 44 C-17 44 -31 32 -31 13 C-31 0 -24 -8 -17 -15 C-14 -9 -11 -8 -8 -9 C-5 -19 -6 -32 3 -44Z");
@@ -117,7 +117,7 @@ public static class Things
         canvas.Draw("M1 -10 C4 0 17 6 17 20 C17 31 9 37 0 37 C-9 37 -17 31 -17 20 C-17 8 -3 4 1 -10Z", Brush.Down(-10, 37, Color.Hex("#fff0a8"), Color.Hex("#ffd35e")));
     });
 
-    /// <summary>A round bomb, whose fuse burns.</summary>
+    /// <summary>Draws a round bomb with a burning fuse, centred at a point.</summary>
     static void DrawBomb(SKCanvas canvas, float x, float y, float size) => At(canvas, x, y, size, static canvas =>
     {
         canvas.Draw("M16 -18 C20 -40 36 -44 42 -34", Brush.Line(Color.Hex("#fff0cf"), 8));
@@ -130,7 +130,7 @@ public static class Things
         canvas.Draw("M0 -17 Q3 -3 17 0 Q3 3 0 17 Q-3 3 -17 0 Q-3 -3 0 -17Z", Brush.Fill(Color.Hex("#fffbe0")));
     });
 
-    /// <summary>Draws a cut stone into a larger picture, by its middle.</summary>
+    /// <summary>Draws a gem into another sprite, centred at a point.</summary>
     public static void DrawGem(SKCanvas canvas, float x, float y, float size, Color color) => At(canvas, x, y, size, canvas =>
     {
         canvas.Translate(-50, -50);

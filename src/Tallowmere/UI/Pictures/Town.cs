@@ -6,54 +6,57 @@ using Vessel.Drawing;
 namespace Tallowmere.UI.Pictures;
 
 /// <summary>
-/// Tallowmere at dusk: crooked roofs, candles in the windows, a moon. It grows from the middle outwards, so that a wider
-/// window shows more houses and moves none.
+/// The backgrounds of the game: the town of Tallowmere in the evening. Houses are generated from the middle outwards, so that a wider
+/// window shows more houses without moving the others.
 /// </summary>
 public static class Town
 {
     const float HalfWidth = 2600, CanvasHeight = 1920;
 
-    /// <summary>The colours of an evening.</summary>
-    /// <param name="Sky">The sky from its top to the roofs: four colours.</param>
-    /// <param name="Haze">The last light between the houses.</param>
-    /// <param name="Far">The farthest houses.</param>
-    /// <param name="Middle">Those before them.</param>
-    /// <param name="Close">The closest ones.</param>
-    /// <param name="Lit">What the sky adds to the upper parts of the walls.</param>
-    /// <param name="Mist">The mist between the rows at both sides of a wide window.</param>
+    /// <summary>The colours of the town in one chapter.</summary>
+    /// <param name="Sky">Four colours of the sky, from its top to the roofs.</param>
+    /// <param name="Haze">The haze between the houses.</param>
+    /// <param name="Far">The houses in the farthest row.</param>
+    /// <param name="Middle">The houses in the middle row.</param>
+    /// <param name="Close">The houses in the closest row.</param>
+    /// <param name="Lit">The light of the sky on the upper parts of the walls.</param>
+    /// <param name="Mist">The mist between the rows of houses at both sides of a wide window.</param>
     /// <param name="Night">The ground below the houses.</param>
-    /// <param name="Ink">The ground at the lower edge.</param>
-    sealed record Hour(Color[] Sky, Color Haze, Color Far, Color Middle, Color Close, Color Lit, Color Mist, Color Night, Color Ink)
+    /// <param name="Ink">The ground at the lower edge of the picture.</param>
+    sealed record Palette(Color[] Sky, Color Haze, Color Far, Color Middle, Color Close, Color Lit, Color Mist, Color Night, Color Ink)
     {
-        /// <summary>What stands in this place only, drawn before the houses in a size of which 1 is that of the level in a window of 9:16.</summary>
-        public Action<SKCanvas, Hour, float>? Landmark { get; init; }
+        /// <summary>
+        /// Draws the chapter's landmark in front of the houses; null for none. The last argument is the scale, which is 1 behind a level in a window of
+        /// 9:16.
+        /// </summary>
+        public Action<SKCanvas, Palette, float>? Landmark { get; init; }
     }
 
-    static readonly Hour lane = new(Shades("#1b1238", "#3a2160", "#7d3f6d", "#d98151"), Color.Hex("#e38a58").WithAlpha(.35f),
+    static readonly Palette lane = new(Shades("#1b1238", "#3a2160", "#7d3f6d", "#d98151"), Color.Hex("#e38a58").WithAlpha(.35f),
         Color.Hex("#6d3c6b"), Color.Hex("#50295b"), Color.Hex("#2b1840"), Color.Hex("#8a4a72"), Color.Hex("#6b4288"), Theme.Night, Theme.Ink);
 
-    static readonly Hour lagoon = new(Shades("#0d1836", "#163a63", "#2f6f8a", "#8fc7b4"), Color.Hex("#a9e0c4").WithAlpha(.3f),
+    static readonly Palette lagoon = new(Shades("#0d1836", "#163a63", "#2f6f8a", "#8fc7b4"), Color.Hex("#a9e0c4").WithAlpha(.3f),
         Color.Hex("#2f647e"), Color.Hex("#20486a"), Color.Hex("#122a48"), Color.Hex("#4f93a0"), Color.Hex("#2f6f88"), Color.Hex("#10243f"), Color.Hex("#0a1428")) { Landmark = Masts };
 
-    static readonly Hour observatory = new(Shades("#0b0826", "#221a52", "#5a3f8c", "#c77fae"), Color.Hex("#e09ac0").WithAlpha(.3f),
+    static readonly Palette observatory = new(Shades("#0b0826", "#221a52", "#5a3f8c", "#c77fae"), Color.Hex("#e09ac0").WithAlpha(.3f),
         Color.Hex("#5f4590"), Color.Hex("#403072"), Color.Hex("#211a4a"), Color.Hex("#7f62ac"), Color.Hex("#5a4a9c"), Color.Hex("#191440"), Color.Hex("#0e0b28")) { Landmark = Observatory };
 
-    /// <summary>Behind a level and its like: the roofs stand high, and below them lies the night. At both sides of it the town comes nearer.</summary>
+    /// <summary>The background of levels: the roofs are in the upper part, and the rest is dark. A wide window shows closer houses at both sides.</summary>
     public static readonly Sprite High = Behind(lane);
 
     static readonly Dictionary<string, Sprite> chapters = new() { ["Chapters/Lagoon"] = Behind(lagoon), ["Chapters/Observatory"] = Behind(observatory) };
 
-    /// <summary>Returns the same in the colours of a chapter, by the path of its picture.</summary>
+    /// <summary>Returns the background of levels in the colours of a chapter, by the path of the chapter's picture; <see cref="High"/> for any other path.</summary>
     public static Sprite Of(string? chapter) => chapters.GetValueOrDefault(chapter ?? "", High);
 
-    /// <summary>The same when the moon has set, for what would cover half of it.</summary>
+    /// <summary>A darker <see cref="High"/> without the moon, for screens that would cover half of it.</summary>
     public static readonly Sprite Late = Behind(lane, isLate: true);
 
-    /// <summary>Close behind somebody: the houses are large, and what lies below them is hidden.</summary>
+    /// <summary>The background of characters: large houses. Its lower part is meant to be covered.</summary>
     public static readonly Sprite Near = Evening(_ => new(Horizon: 700, Scale: 1.4f, lane));
 
-    /// <summary>In a window that is higher than the canvas, the houses grow, and stay as far above the lower edge.</summary>
-    static Sprite Behind(Hour hour, bool isLate = false) => Evening(size =>
+    /// <summary>Creates a background of levels. In a window that is taller than 9:16, the houses are larger and keep their distance from the lower edge.</summary>
+    static Sprite Behind(Palette hour, bool isLate = false) => Evening(size =>
     {
         var tall = TallWindow.ShareOf(size.Height);
         return new(490 + (size.Height - CanvasHeight) / 2 - TallWindow.Foot * tall, 1 + .3f * tall, hour);
@@ -63,11 +66,11 @@ public static class Town
     {
         var dusk = place(size);
         dusk.Draw(canvas, size, hasMoon: !isLate, isLit: true);
-        if (size.Width > 1100) NearRoofs(canvas, dusk.Hour, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
+        if (size.Width > 1100) NearRoofs(canvas, dusk.Palette, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
         if (isLate) canvas.DrawRect(SKRect.Create(size), Brush.Fill(Color.Hex("#0c0618").WithAlpha(.45f)));
     });
 
-    /// <summary>On Lamplighters' Lane, when all lamps are lit, and when only the first one is.</summary>
+    /// <summary>Lamplighters' Lane with all lamps lit, and with only the closest one lit.</summary>
     public static readonly Sprite Lane = OnTheLane(isLit: true), DarkLane = OnTheLane(isLit: false);
 
     static Sprite OnTheLane(bool isLit) => new(1080, CanvasHeight, (canvas, size) =>
@@ -81,11 +84,11 @@ public static class Town
         LampPost(canvas, 452, -700, 3, isLit: true);
     });
 
-    /// <param name="canvas">Where to draw.</param>
-    /// <param name="x">Its place from the middle of the street.</param>
-    /// <param name="top">The height of its lantern's foot.</param>
+    /// <param name="canvas">The canvas to draw on.</param>
+    /// <param name="x">The position, from the middle of the street.</param>
+    /// <param name="top">The position of the lantern's lower end.</param>
     /// <param name="size">The size of the lantern.</param>
-    /// <param name="isLit">Whether it burns.</param>
+    /// <param name="isLit">Whether the lamp is lit.</param>
     static void LampPost(SKCanvas canvas, float x, float top, float size, bool isLit)
     {
         var foot = top + 100 * size;
@@ -93,7 +96,7 @@ public static class Town
         canvas.Lamp(x, foot, size, isLit);
     }
 
-    /// <summary>Under the dome of the observatory: its slit stands open, and the telescope looks at a comet.</summary>
+    /// <summary>The inside of the observatory: the slit of the dome is open, and the telescope points at a comet.</summary>
     public static readonly Sprite UnderTheDome = new(1080, CanvasHeight, static (canvas, size) =>
     {
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#1a1440")), (.6f, Color.Hex("#3a2f6e")), (1, Color.Hex("#2a2052")));
@@ -135,10 +138,10 @@ public static class Town
         canvas.DrawRoundRect(-180, -62, 12, 124, 4, 4, Brush.Fill(dark.WithAlpha(.4f)));
     }
 
-    /// <summary>As much of it as one sees through a round window.</summary>
+    /// <summary>The town as seen through a round window.</summary>
     public static readonly Sprite Outside = ThroughAWindow(lane), OutsideTheLagoon = ThroughAWindow(lagoon);
 
-    static Sprite ThroughAWindow(Hour hour) => new(352, 352, (canvas, size) =>
+    static Sprite ThroughAWindow(Palette hour) => new(352, 352, (canvas, size) =>
     {
         using var round = new SKRoundRect(SKRect.Create(size), size.Width / 2);
         canvas.ClipRoundRect(round, antialias: true);
@@ -149,31 +152,36 @@ public static class Town
 
     static readonly Dusk low = new(Horizon: 1400, Scale: 1.75f, lane);
 
-    /// <summary>Behind a title or a loading screen: the town fills the lower half. Its windows are dark: <see cref="Windows"/>.</summary>
+    /// <summary>
+    /// The background of the start screen: the town fills the lower half. Its windows are dark, and are lit one by one at the positions in
+    /// <see cref="Windows"/>.
+    /// </summary>
     public static readonly Sprite Low = new(1080, CanvasHeight, static (canvas, size) => low.Draw(canvas, size, hasMoon: false, isLit: false));
 
-    /// <summary>The windows of <see cref="Low"/> from left to right, by their places from the middle of the canvas, y upwards, and their widths.</summary>
+    /// <summary>
+    /// The visible windows of <see cref="Low"/> from left to right: the centre from the middle of the canvas (y upwards), the width, and the brightness.
+    /// </summary>
     public static IEnumerable<(float X, float Y, float Width, float Light)> Windows =>
         from pane in low.SeenPanes()
         orderby pane.X
         select (pane.X + pane.Width / 2, CanvasHeight / 2 - low.Horizon - pane.Y - pane.Height / 2, pane.Width, pane.Light);
 
-    /// <summary>A window with light in it.</summary>
+    /// <summary>A lit window.</summary>
     public static readonly Sprite Window = new(20, 29, static (canvas, size) => new Pane(0, 0, size.Width, 1).Draw(canvas), overhang: 84);
 
     // ---- The far town ----
 
-    /// <param name="Horizon">Distance of the street from the top of the canvas.</param>
-    /// <param name="Scale">Size of the houses.</param>
-    /// <param name="Hour">The colours.</param>
-    sealed record Dusk(float Horizon, float Scale, Hour Hour)
+    /// <param name="Horizon">The distance of the street from the top of the canvas.</param>
+    /// <param name="Scale">The scale of the houses.</param>
+    /// <param name="Palette">The colours.</param>
+    sealed record Dusk(float Horizon, float Scale, Palette Palette)
     {
-        /// <summary>Three rows, the farthest first. In the farthest nobody can make out a light.</summary>
+        /// <summary>The three rows of houses, the farthest first. The farthest has no lit windows.</summary>
         IEnumerable<(Color Wall, IEnumerable<House> Houses)> Rows =>
         [
-            (Hour.Far, Row(5, -50 * Scale, .62f * Scale, 0)),
-            (Hour.Middle, Row(3, -25 * Scale, .85f * Scale, .55f)),
-            (Hour.Close, Row(11, 0, 1.1f * Scale, .95f)),
+            (Palette.Far, Row(5, -50 * Scale, .62f * Scale, 0)),
+            (Palette.Middle, Row(3, -25 * Scale, .85f * Scale, .55f)),
+            (Palette.Close, Row(11, 0, 1.1f * Scale, .95f)),
         ];
 
         public float StreetIn(SKSize picture) => (picture.Height - CanvasHeight) / 2 + Horizon;
@@ -184,19 +192,19 @@ public static class Town
             var street = StreetIn(size);
             canvas.Save();
             canvas.Translate(size.Width / 2, street);
-            Sky(canvas, Hour, -street);
+            Sky(canvas, Palette, -street);
             Stars(canvas, -street, -160 * Scale);
             if (hasMoon) Moon(canvas, 310, -258 * Scale, Scale);
-            Haze(canvas, -40 * Scale, 260 * Scale, Hour.Haze);
+            Haze(canvas, -40 * Scale, 260 * Scale, Palette.Haze);
             foreach (var (wall, houses) in Rows)
                 foreach (var house in houses)
-                    if (house.IsWithin(size.Width / 2)) house.Draw(canvas, wall, Hour.Lit, isLit);
-            Hour.Landmark?.Invoke(canvas, Hour, Scale);
-            Street(canvas, Hour, Scale, size.Height - street);
+                    if (house.IsWithin(size.Width / 2)) house.Draw(canvas, wall, Palette.Lit, isLit);
+            Palette.Landmark?.Invoke(canvas, Palette, Scale);
+            Street(canvas, Palette, Scale, size.Height - street);
             canvas.Restore();
         }
 
-        /// <summary>Those before which no nearer house stands.</summary>
+        /// <summary>Returns the lit windows that no closer house covers.</summary>
         public List<Pane> SeenPanes()
         {
             var panes = new List<Pane>();
@@ -242,7 +250,7 @@ public static class Town
 
         public bool IsWithin(float half) => X < half + 60 && X + Width > -half - 60;
 
-        /// <summary>Whether the house stands before a window; its roof counts only as far up as it is wide.</summary>
+        /// <summary>Whether the house covers a window. The slope of the roof is taken into account.</summary>
         public bool Hides(Pane pane) => pane.X + pane.Width > X && pane.X < X + Width && pane.Y + pane.Height > Eaves - Tip * RoofAt(pane.X + pane.Width / 2);
 
         float RoofAt(float x) => Math.Clamp(x < X + Lean ? (x - X) / Lean : (X + Width - x) / (Width - Lean), 0, 1);
@@ -275,11 +283,11 @@ public static class Town
         }
     }
 
-    // ---- Around it ----
+    // ---- Sky and ground ----
 
     static Color[] Shades(params string[] colors) => [.. colors.Select(static color => Color.Hex(color))];
 
-    static void Sky(SKCanvas canvas, Hour hour, float top) =>
+    static void Sky(SKCanvas canvas, Palette hour, float top) =>
         canvas.Wash(new(-HalfWidth, top, HalfWidth, 40), (0, hour.Sky[0]), (.38f, hour.Sky[1]), (.74f, hour.Sky[2]), (1, hour.Sky[3]));
 
     static void Stars(SKCanvas canvas, float above, float below)
@@ -314,8 +322,8 @@ public static class Town
     static void Haze(SKCanvas canvas, float y, float height, Color color) =>
         canvas.DrawRect(new(-HalfWidth, y - height, HalfWidth, y), Brush.Down(y - height, y, color.WithAlpha(0), color));
 
-    /// <summary>The night rises from the street and swallows the feet of the houses.</summary>
-    static void Street(SKCanvas canvas, Hour hour, float scale, float bottom)
+    /// <summary>Draws the mist that covers the base of the houses, and the dark ground below it.</summary>
+    static void Street(SKCanvas canvas, Palette hour, float scale, float bottom)
     {
         var (mist, ground) = (-70 * scale, 70 * scale);
         canvas.DrawRect(new(-HalfWidth, mist, HalfWidth, ground + 1), Brush.Down(mist, ground, hour.Night.WithAlpha(0), hour.Night));
@@ -324,8 +332,8 @@ public static class Town
 
     // ---- Landmarks ----
 
-    /// <summary>The masts of the boats that lie before the houses, each with its lantern.</summary>
-    static void Masts(SKCanvas canvas, Hour hour, float scale)
+    /// <summary>Draws the masts of boats in front of the houses, each with a lantern.</summary>
+    static void Masts(SKCanvas canvas, Palette hour, float scale)
     {
         foreach (var (x, height, lean) in new[] { (-318f, 262f, 4f), (-236f, 300, -5), (-20, 236, 4), (170, 280, -4), (452, 290, -5), (-820, 300, 5), (-1180, 260, -6), (850, 280, 6), (1240, 310, -5) })
         {
@@ -341,8 +349,8 @@ public static class Town
         }
     }
 
-    /// <summary>The dome on its hill, where the stars are counted.</summary>
-    static void Observatory(SKCanvas canvas, Hour hour, float scale)
+    /// <summary>Draws the observatory on its hill.</summary>
+    static void Observatory(SKCanvas canvas, Palette hour, float scale)
     {
         using var here = canvas.From(-176 * scale, -26 * scale, scale * 1.16f);
         Color stone = Color.Lerp(hour.Far, Color.White, .22f), copper = Color.Lerp(Color.Hex("#5f9a9c"), hour.Middle, .45f);
@@ -358,8 +366,8 @@ public static class Town
 
     // ---- The near town, in wide windows ----
 
-    /// <summary>Four rows at both sides, the nearest at the lower edge. They fade towards the middle, which belongs to the board.</summary>
-    static void NearRoofs(SKCanvas canvas, Hour hour, float half, float street, float bottom)
+    /// <summary>Draws four rows of closer houses at both sides, the closest at the lower edge. They fade out towards the middle, where the board is.</summary>
+    static void NearRoofs(SKCanvas canvas, Palette hour, float half, float street, float bottom)
     {
         const int rows = 4;
         const float inner = 540, outer = 880;
@@ -380,7 +388,7 @@ public static class Town
                     x += w * 1.04f;
                 }
             }
-            var mist = hour.Mist;   // between one row and the next, so that the nearer roofs stand out
+            var mist = hour.Mist;   // between the rows, so that the closer roofs are clearly visible
             canvas.DrawRect(new(-half, ground - depth * .75f, half, ground + depth), Brush.Down(ground - depth * .75f, ground + depth * .2f, mist.WithAlpha(0), mist.WithAlpha(.4f)));
         }
 

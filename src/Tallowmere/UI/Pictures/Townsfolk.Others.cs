@@ -3,10 +3,10 @@ using Vessel;
 
 namespace Tallowmere.UI.Pictures;
 
-// Animals and a ghost, in the same measures.
+// Animals and a ghost, drawn to the same measures as the people.
 public static partial class Townsfolk
 {
-    /// <summary>Hoot, the postman.</summary>
+    /// <summary>Hoot, an owl who is the postman.</summary>
     static void Owl(SKCanvas canvas, bool talks)
     {
         var k = Color.Hex("#a9714a");

@@ -4,10 +4,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Pictures;
 
-/// <summary>Their portraits, each before a sky of its own. In a square place they are round and framed; any other is filled like a canvas.</summary>
+/// <summary>
+/// Portraits of the characters, each with its own background. In a square area a portrait is round and framed; any other area is filled completely.
+/// </summary>
 public static partial class Townsfolk
 {
-    const float Hat = .3f;   // needs more room above
+    const float Hat = .3f;   // moves a face down, to make room for its hat
 
     static readonly Dictionary<string, (string Sky, string Ground, float Down, float Size, Action<SKCanvas, bool> Paint)> faces = new()
     {
@@ -23,10 +25,10 @@ public static partial class Townsfolk
 
     static readonly Dictionary<string, Sprite> portraits = faces.ToDictionary(static face => face.Key, static face => Paint(face.Value.Sky, face.Value.Ground, face.Value.Down, face.Value.Size, face.Value.Paint));
 
-    /// <summary>Somebody's portrait. Who has none looks like a missing picture.</summary>
+    /// <summary>Returns the portrait of a character, or the sprite for missing pictures.</summary>
     public static Sprite Portrait(string who) => portraits.GetValueOrDefault(who, Sprite.Missing);
 
-    /// <summary>Somebody whose face nobody here knows.</summary>
+    /// <summary>The portrait of a player or character without one: a silhouette.</summary>
     public static readonly Sprite Stranger = Paint("#8f74cc", "#4a2f7d", 0, 100, static (canvas, _) =>
     {
         var shade = Brush.Fill(Color.Hex("#2c1a52"));
@@ -34,7 +36,7 @@ public static partial class Townsfolk
         canvas.DrawCircle(0, -14, 36, shade);
     });
 
-    /// <summary>Makes them known by the paths under which players choose them.</summary>
+    /// <summary>Registers all portraits as content under this folder, from which players choose one.</summary>
     public static void AddPictures(string folder)
     {
         foreach (var (who, portrait) in portraits) Content.Add(folder + who, portrait);
@@ -68,7 +70,7 @@ public static partial class Townsfolk
         canvas.Hollow(new(-inner, -inner, inner, inner), inner, Theme.Shadow.WithAlpha(.35f), 5, down: 4);
     }
 
-    /// <summary>From the hat to the shoulders, with evening light around the head.</summary>
+    /// <summary>Draws a portrait that fills its area, from the hat to the shoulders, with a light around the head.</summary>
     static void Canvas(SKCanvas canvas, SKSize area, Color sky, Color ground, float down, float size, Action<SKCanvas, bool> paint)
     {
         canvas.ClipRect(SKRect.Create(area), antialias: true);

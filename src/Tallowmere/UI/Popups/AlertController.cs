@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Popups;
 
-/// <summary>Says something that the player can do nothing about. It stays until the game takes it away.</summary>
+/// <summary>A message without buttons, for problems that the player cannot solve. It stays open until the game closes it.</summary>
 public class AlertController : Popup
 {
     [Cloned] internal Text? HeaderLabel, BodyLabel;
@@ -13,7 +13,7 @@ public class AlertController : Popup
 
     protected override void OnBeforeOpen() => Render();
 
-    /// <summary>Texts that whoever opened it has not given stay those of the template.</summary>
+    /// <summary>Shows the texts with which the popup was opened. Missing ones keep the template's text.</summary>
     public void Render()
     {
         if (HeaderLabel is not null && _uiElementParams?.HeaderText is { } header) HeaderLabel.Content = header;

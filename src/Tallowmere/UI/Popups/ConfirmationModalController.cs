@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Popups;
 
-/// <summary>Asks the player whether to go on with something.</summary>
+/// <summary>Asks the player to confirm or cancel an action.</summary>
 public class ConfirmationModalController : Popup
 {
     [Cloned] internal Text _title = null!, _mainText = null!, _confirmText = null!, _cancelText = null!;
@@ -12,7 +12,7 @@ public class ConfirmationModalController : Popup
 
     protected override bool OnInit() => true;
 
-    /// <summary>Shows the texts of these keys. Of the two callbacks at most one is called, once.</summary>
+    /// <summary>Shows the localised texts of these keys. At most one of the two callbacks is called, and only once.</summary>
     public void Open(string titleLocKey, string mainTextLocKey, UIStack stack, Action? confirmCallback, Action? cancelCallback, string confirmTextLocKey, string cancelTextLocKey)
     {
         (_title.Content, _mainText.Content) = (Localize(titleLocKey), Localize(mainTextLocKey));
@@ -27,7 +27,7 @@ public class ConfirmationModalController : Popup
 
     void Answer(Action? callback)
     {
-        confirmCallback = cancelCallback = null;   // it can still be pressed while it fades
+        confirmCallback = cancelCallback = null;   // the buttons can still be pressed while the popup fades out
         callback?.Invoke();
         Close();
     }

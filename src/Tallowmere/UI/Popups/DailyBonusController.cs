@@ -6,6 +6,6 @@ namespace Tallowmere.UI.Popups;
 /// <summary>The button of the daily bonus.</summary>
 public sealed class DailyBonusController : Component
 {
-    /// <summary>Stops everything that moves.</summary>
+    /// <summary>Stops all running tweens of the game.</summary>
     public void OnClick() => AppManager.singleton.flip(false);
 }

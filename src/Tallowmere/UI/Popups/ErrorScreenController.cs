@@ -7,7 +7,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Popups;
 
-/// <summary>Shows a failure, and lets the player mail it to those who can mend it.</summary>
+/// <summary>Shows an error, and lets the player send it to the support by e-mail.</summary>
 public sealed class ErrorScreenController : Component
 {
     const string Subject = "INKVALE STACKTRACE";
@@ -16,7 +16,7 @@ public sealed class ErrorScreenController : Component
     public UIButton? button;
     public string error = "", trace = "";
 
-    /// <summary>Without an error there is nothing to mail.</summary>
+    /// <summary>Shows an error. With null, the text stays and the mail button is disabled.</summary>
     public void UpdateErrorMessageText(string? error, string? trace)
     {
         if (button is not null) button.Interactable = error is not null;
@@ -25,7 +25,7 @@ public sealed class ErrorScreenController : Component
 
     public void OnClick() => SendEmail(Subject, trace);
 
-    /// <summary>Opens a mail to the support. Its subject is always the same, whatever is asked for.</summary>
+    /// <summary>Opens an e-mail to the support in the player's mail program. The subject is always the same; <paramref name="subject"/> is ignored.</summary>
     public void SendEmail(string subject, string body)
     {
         var escaped = MyEscapeURL(Subject + body);
@@ -33,6 +33,6 @@ public sealed class ErrorScreenController : Component
         Device.OpenAddress($"mailto:{EnvironmentSettings.support_address}?subject={Subject}&body={escaped}");
     }
 
-    /// <summary>Mail programs take a plus for a plus.</summary>
+    /// <summary>Escapes a text for a mailto address. Spaces become %20, because mail programs do not decode a plus.</summary>
     public static string MyEscapeURL(string text) => WebUtility.UrlEncode(text).Replace("+", "%20");
 }

@@ -25,19 +25,19 @@ public abstract class KeyButton : Component
 
     protected override void OnUpdate()
     {
-        if (!Scene.Input.WasReleased(Key) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress || AppManager.singleton.UIManager.IsWaiting) return;
+        if (!Scene.Input.WasReleased(Key) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress || AppManager.singleton.UIManager.IsLoadingOverlayOpen) return;
         if (AppManager.singleton.ScriptableActionManager.IsScriptActive()) return;
         button?.Click();
     }
 }
 
-/// <summary>Marks the button that the back key of a phone presses, which is Escape elsewhere.</summary>
+/// <summary>Lets the back key of a phone, or Escape on a computer, press the button.</summary>
 public sealed class AndroidBackButton : KeyButton
 {
     protected override Key Key => Key.Escape;
 }
 
-/// <summary>Marks the main button of a sheet, which Enter presses. Not for buttons that give something up, or pay.</summary>
+/// <summary>Lets Enter press the button, which should be the main one of a sheet. Not for buttons that abandon something or cost something.</summary>
 public sealed class EnterButton : KeyButton
 {
     protected override Key Key => Key.Enter;

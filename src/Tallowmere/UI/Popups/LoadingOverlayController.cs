@@ -2,7 +2,7 @@ using Tallowmere.UI.Elements;
 
 namespace Tallowmere.UI.Popups;
 
-/// <summary>Covers everything while the game is busy with something that the player asked for.</summary>
+/// <summary>Covers the screen while the player has to wait for something, and blocks all input.</summary>
 public class LoadingOverlayController : Popup
 {
     protected override bool OnInit() => true;

@@ -7,7 +7,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Popups;
 
-/// <summary>How the popups look that any screen may need.</summary>
+/// <summary>The templates of the popups that all screens share.</summary>
 static class PopupTemplates
 {
     public const string Message = "Prefabs/UICommon/Dialogs/SimpleMessageModal", Confirmation = "Prefabs/UICommon/Dialogs/ConfirmationModal",
@@ -48,14 +48,14 @@ static class PopupTemplates
         return popup.Object;
     }
 
-    /// <summary>A candle and its fireflies, in the dark. Whoever need not wait for long hardly sees them.</summary>
+    /// <summary>A candle and fireflies on a dark background. They fade in slowly, so that they are hardly visible during a short wait.</summary>
     [Template(Overlay)]
     static SceneObject LoadingOverlay()
     {
         var overlay = new SceneObject("LoadingOverlay");
         overlay.Transform.Stretch();
         overlay.Add<CanvasGroup>();
-        var night = overlay.Night();
+        var night = overlay.Scrim();
         var light = overlay.Box("Light", 0, 0, 0, 0);
         light.Candle(0, -90, 86, 130, isLit: true);
         for (var i = 0; i < 5; i++)

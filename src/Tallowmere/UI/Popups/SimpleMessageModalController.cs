@@ -4,7 +4,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Popups;
 
-/// <summary>Says something, and waits for one button.</summary>
+/// <summary>A message with one button.</summary>
 public class SimpleMessageModalController : Popup
 {
     [Cloned] internal Text _title = null!, _mainText = null!;
@@ -14,7 +14,7 @@ public class SimpleMessageModalController : Popup
 
     protected override bool OnInit() => true;
 
-    /// <summary>Shows the texts as they are.</summary>
+    /// <summary>Opens the popup with these texts, which are not localised. The callback is called once.</summary>
     public void Open(string title, string mainText, UIStack stack, string buttonText, Action? onPress)
     {
         (_title.Content, _mainText.Content, _btnText.Text, this.onPress) = (title, mainText, buttonText, onPress);

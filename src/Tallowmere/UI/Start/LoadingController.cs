@@ -7,13 +7,13 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Start;
 
-/// <summary>The title. It shows how far loading is, then offers to play.</summary>
+/// <summary>The start screen. It shows the progress of loading, then the play button.</summary>
 public class LoadingController : Dialog
 {
     [Cloned] internal SceneObject _buttonContainer = null!, _progressContainer = null!;
     [Cloned] internal Picture _progressFill = null!;
     [Cloned] internal Text _progressText = null!, _progressDescription = null!;
-    [Cloned] internal Text text = null!;   // on the button
+    [Cloned] internal Text text = null!;   // the label of the button
     [Cloned] internal UIButton button = null!;
 
     protected override bool OnInit()
@@ -56,7 +56,7 @@ public class LoadingController : Dialog
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLoadingSequenceComplete);
     }
 
-    // ---- Playing, or not ----
+    // ---- Play or quit ----
 
     public void ClickPlay()
     {
@@ -66,7 +66,7 @@ public class LoadingController : Dialog
         AppManager.TransitionSceneObject(Object, UIManager.AnchorPositions.LEFT);
     }
 
-    /// <summary>Asks whether the player really wants to go, once there are words to ask with.</summary>
+    /// <summary>Asks the player to confirm, then quits the game. Does nothing before the localised texts are loaded.</summary>
     public void TryCloseApp()
     {
         if (!_appManager.LocalizationManager.HasData) return;

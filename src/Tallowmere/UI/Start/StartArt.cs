@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Start;
 
-/// <summary>What is seen on the start screen alone.</summary>
+/// <summary>The pictures that only the start screen uses.</summary>
 static class StartArt
 {
     const float TitleSize = 272, TitleTop = 410;
@@ -19,7 +19,7 @@ static class StartArt
         canvas.WaxText("mere", 856, 222, 30);
     }, overhang: 24);
 
-    /// <summary>The two l's of the title are candles: where their wicks are, from the middle of the canvas.</summary>
+    /// <summary>Returns the position of a wick, from the centre of the canvas: the two l's of the title are candles, number 0 and 1.</summary>
     public static (float X, float Y) Wick(int number)
     {
         using var font = Theme.Serif!.At(TitleSize, 800);
@@ -37,7 +37,7 @@ static class StartArt
         canvas.DrawCircle(180, 85, 14, crater);
     }, overhang: 2);
 
-    /// <summary>A witch on her way home.</summary>
+    /// <summary>A witch who flies in front of the moon.</summary>
     public static readonly Sprite Witch = new(260, 184, static (canvas, size) =>
     {
         canvas.Scale(size.Width / 260);
@@ -53,10 +53,10 @@ static class StartArt
         canvas.Draw("M30 -2 C50 12 54 26 78 26", Brush.Line(dark, 11));
     }, overhang: 4);
 
-    /// <summary>How far below the middle of the canvas the roof begins.</summary>
+    /// <summary>The distance from the centre of the canvas down to the roof's upper edge.</summary>
     public const float RoofTop = 480;
 
-    /// <summary>The roof in front, from which one looks over the town. It is as wide as the window.</summary>
+    /// <summary>The roof in the foreground, which is as wide as the window.</summary>
     public static readonly Sprite Roof = new(1080, 480, static (canvas, size) =>
     {
         const float farLeft = -2000, farRight = 3100;

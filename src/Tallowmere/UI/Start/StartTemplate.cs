@@ -8,24 +8,24 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Start;
 
-/// <summary>How the start screen looks: the town from a roof, the cat, and either the bar or the button.</summary>
+/// <summary>Builds the start screen: the town seen from a roof, the cat, and the progress bar or the play button.</summary>
 static class StartTemplate
 {
-    /// <summary>Makes the one that there is. The player waits for it, so that it is no template to be copied.</summary>
+    /// <summary>Creates the start screen. It exists once and is not cloned from a template, which would delay the first frame.</summary>
     public static LoadingController Make()
     {
         var screen = new SceneObject("LoadingScreen");
         screen.Transform.Stretch();
         screen.Add<CanvasGroup>();
         var controller = screen.Add<LoadingController>(static c => c.HudVisibility = 0);
-        var look = screen.Add<Lamplighter>();
+        var look = screen.Add<StartAnimation>();
 
         var windows = Wide(screen, "Town").Show(Town.Low, catches: true).Fill("Windows");
-        windows.Add<Mask>();   // those beyond the edge must not come along
+        windows.Add<Mask>();   // hides the windows beyond the edge when the screen slides away
         look._windows = windows.Add<TownWindows>();
         Sky(screen);
         screen.Box("Title", 0, 310, 1080, 480).Show(StartArt.Title);
-        screen.Box("Ribbon", 0, 14, 580, 82).Show(Art.Ribbon).Fill("Words").Say("A town that spells", 44, Theme.InkBrown, Theme.Serif);
+        screen.Box("Ribbon", 0, 14, 580, 82).Show(Art.Ribbon).Fill("Words").ShowText("A town that spells", 44, Theme.InkBrown, Theme.Serif);
         screen.Cat(-325, -358, .84f);
         var roof = Wide(screen, "Ground").Fill("Roof").Show(StartArt.Roof);
         (roof.Transform.AnchorMax, roof.Transform.OffsetMax) = (new(1, .5f), new(0, -StartArt.RoofTop));
@@ -33,12 +33,12 @@ static class StartTemplate
         Lights(screen, look._dark.Object, look._bright.Object);
         Bar(screen, controller, look);
         Play(screen, controller, look);
-        controller._progressContainer.SetActive(false);   // it is seen before anything has been set up
+        controller._progressContainer.SetActive(false);   // the screen is visible before it is initialised
         controller._buttonContainer.SetActive(false);
         return controller;
     }
 
-    /// <summary>As wide as the window. It moves along when the screen slides away.</summary>
+    /// <summary>Adds an object that is as wide as the window, and slides away with the screen.</summary>
     static SceneObject Wide(SceneObject screen, string name)
     {
         var view = screen.Fill(name);
@@ -77,12 +77,12 @@ static class StartTemplate
         }
     }
 
-    static void Bar(SceneObject screen, LoadingController controller, Lamplighter look)
+    static void Bar(SceneObject screen, LoadingController controller, StartAnimation look)
     {
         var bar = screen.Box("Progress", 0, -754, 820, 148).Show(Art.Glass(74));
-        controller._progressDescription = bar.Box("What", -70, 26, 560, 60).Say("", 40, Theme.Cream);
+        controller._progressDescription = bar.Box("What", -70, 26, 560, 60).ShowText("", 40, Theme.Cream);
         controller._progressDescription.Alignment = Alignment.Left;
-        controller._progressText = bar.Box("How far", 264, 26, 180, 60).Say("", 44, Theme.Gold);
+        controller._progressText = bar.Box("How far", 264, 26, 180, 60).ShowText("", 44, Theme.Gold);
         controller._progressText.Alignment = Alignment.Right;
 
         bar.Box("Groove", 0, -31, 716, 30).Show(Art.Groove);
@@ -94,7 +94,7 @@ static class StartTemplate
         (look._progress, look._bar, controller._progressContainer) = (controller._progressFill, bar, bar);
     }
 
-    static void Play(SceneObject screen, LoadingController controller, Lamplighter look)
+    static void Play(SceneObject screen, LoadingController controller, StartAnimation look)
     {
         var play = screen.Box("Start", 0, -758, 620, 204);
         play.Box("Light", 0, 0, 1240, 1240).Show(Art.Glow, Theme.Candle.WithAlpha(.3f));
@@ -105,11 +105,11 @@ static class StartTemplate
         controller.button = button.Press(controller, nameof(controller.ClickPlay));
         button.Add<EnterButton>();
         (look._play, controller._buttonContainer) = (play, play);
-        LeadOut(screen, controller);
+        AddQuitButton(screen, controller);
     }
 
-    /// <summary>Nothing lies behind this screen: there the back key asks whether to leave the game. Nobody sees a button for it.</summary>
-    internal static SceneObject LeadOut(SceneObject screen, LoadingController title)
+    /// <summary>Adds an invisible button with which the back key asks whether to quit the game, for screens from which the player cannot go back to another one.</summary>
+    internal static SceneObject AddQuitButton(SceneObject screen, LoadingController title)
     {
         var key = screen.Fill("Quit");
         key.Press(title, nameof(title.TryCloseApp)).Object.Add<AndroidBackButton>();

@@ -12,14 +12,14 @@ sealed class TownWindows : Component
 
     readonly List<(Picture Picture, float X, float Light)> windows = [];
 
-    /// <summary>How much of the town is lit, from 0 to 1.</summary>
+    /// <summary>Lights a share of the windows, from 0 to 1.</summary>
     public void Light(float share)
     {
         var view = Transform.Size.X;
         foreach (var (window, x, light) in windows)
         {
-            var turn = Math.Clamp(x / view + .5f, 0, 1) * (1 - Softness);
-            window.Tint = Color.White.WithAlpha(light * Math.Clamp((share - turn) / Softness, 0, 1));
+            var threshold = Math.Clamp(x / view + .5f, 0, 1) * (1 - Softness);
+            window.Tint = Color.White.WithAlpha(light * Math.Clamp((share - threshold) / Softness, 0, 1));
         }
     }
 

@@ -8,12 +8,12 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Tooltips;
 
-/// <summary>A small box that explains something. It is used again and again, and begins anew each time it is switched on.</summary>
+/// <summary>The base of tooltips: small boxes that explain something. Instances are pooled, and are positioned again each time they are enabled.</summary>
 public abstract class BaseTooltipController : Component
 {
     [Cloned] internal Transform? _mainContainer, _arrow;
     [Cloned] internal Text? _title, _description;
-    (Vector2 Container, Vector2 Arrow) home;   // where both are when nothing is in the way
+    (Vector2 Container, Vector2 Arrow) initialPositions;   // the positions of both when the box fits into its parent
 
     public TooltipType TooltipType { get; private set; }
 
@@ -26,7 +26,7 @@ public abstract class BaseTooltipController : Component
         UIUtils.SafeSetActive(_arrow?.Object, settings.ShowCaret);
     }
 
-    protected override void OnCreated() => home = (_mainContainer?.AnchoredPosition ?? default, _arrow?.AnchoredPosition ?? default);
+    protected override void OnCreated() => initialPositions = (_mainContainer?.AnchoredPosition ?? default, _arrow?.AnchoredPosition ?? default);
 
     protected override void OnEnabled()
     {
@@ -38,14 +38,14 @@ public abstract class BaseTooltipController : Component
         Transform.ScaleTo(Vector3.One, Theme.Usual).Ease(Ease.OutBack);
     }
 
-    /// <summary>Moves the box into its parent sideways. The caret still points at the same place.</summary>
+    /// <summary>Moves the box horizontally until it lies within its parent. The caret keeps its position.</summary>
     protected void AdjustPosition()
     {
         if (!_mainContainer.Exists() || !_arrow.Exists() || Transform.Parent is not { } around) return;
-        (_mainContainer.AnchoredPosition, _arrow.AnchoredPosition) = home;
+        (_mainContainer.AnchoredPosition, _arrow.AnchoredPosition) = initialPositions;
         var tip = _arrow.Position;
         var box = _mainContainer.GetWorldRect();
-        _mainContainer.Position += new Vector3(around.GetWorldRect().WayInside(box.X, box.MaxX), 0, 0);
+        _mainContainer.Position += new Vector3(around.GetWorldRect().OffsetToFit(box.X, box.MaxX), 0, 0);
         _arrow.Position = tip;
     }
 
@@ -56,5 +56,5 @@ public abstract class BaseTooltipController : Component
     }
 }
 
-/// <summary>Says what the tutorial wants to say, until its script closes it.</summary>
+/// <summary>A tooltip of the tutorial, which stays open until the tutorial's script closes it.</summary>
 public class ScriptableTooltipController : BaseTooltipController;

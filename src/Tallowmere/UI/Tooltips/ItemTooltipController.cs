@@ -4,7 +4,7 @@ using Vessel.Input;
 
 namespace Tallowmere.UI.Tooltips;
 
-/// <summary>Tells what an item is, until the player presses anywhere, or the back key. The press that opened it does not count.</summary>
+/// <summary>Explains an item. The tooltip closes when the player presses anywhere or releases the back key; the press that opened it does not count.</summary>
 public class ItemTooltipController : BaseTooltipController
 {
     [Cloned] internal bool _destroyOnPressAnywhere = true;
@@ -26,7 +26,7 @@ public class ItemTooltipController : BaseTooltipController
     }
 }
 
-/// <summary>Tells what something on the board is worth: a picture and an amount.</summary>
+/// <summary>Shows what something on the board is worth, as an icon and an amount.</summary>
 public class DooberTooltipController : ItemTooltipController
 {
     [Cloned] internal ItemIconLabel? _itemIconLabel;

@@ -6,14 +6,14 @@ using Vessel;
 
 namespace Tallowmere.UI.Tooltips;
 
-/// <summary>Where a tooltip of the tutorial stands.</summary>
+/// <summary>The positions on the screen at which the tutorial can show a tooltip.</summary>
 public enum TooltipLocation { Center, BottomCenter, TopCenter }
 
 public sealed record TooltipAnchor(TooltipLocation Position, SceneObject Anchor);
 
 public sealed record TooltipPrefab(string Name, TooltipType Type, SceneObject? Prefab);
 
-/// <summary>Opens small boxes that explain things, and keeps them for the next time.</summary>
+/// <summary>Opens and closes tooltips, which are kept in a pool for each type.</summary>
 public class TooltipManager : BaseManager
 {
     const int kPoolSize = 2;
@@ -23,7 +23,7 @@ public class TooltipManager : BaseManager
 
     readonly Dictionary<TooltipType, List<BaseTooltipController>> pool = new(8);
     readonly Dictionary<TooltipType, SceneObject> typeToPrefab = [];
-    readonly Dictionary<BaseTooltipController, TooltipSettings> handedOut = [];   // and what each shows
+    readonly Dictionary<BaseTooltipController, TooltipSettings> openTooltips = [];   // the open tooltips and their settings
     BaseTooltipController? activeTooltip;
 
     public override void Initialize(AppManager appManager)
@@ -33,16 +33,16 @@ public class TooltipManager : BaseManager
         if (isFirst) FillPools();
     }
 
-    /// <summary>Shows a tooltip that is free, or a new one. Null when there is none of that type.</summary>
+    /// <summary>Opens a tooltip from the pool, or a new one if the pool is empty. Returns null if there is no template for the type.</summary>
     public BaseTooltipController? OpenTooltip(TooltipType type, TooltipSettings settings)
     {
-        foreach (var gone in handedOut.Keys)
-            if (gone.IsDestroyed) handedOut.Remove(gone);
+        foreach (var gone in openTooltips.Keys)
+            if (gone.IsDestroyed) openTooltips.Remove(gone);
         if (settings.CloseOnOtherTooltipOpened && activeTooltip.Exists()) Close(activeTooltip);
         activeTooltip = GetTooltipInstance(type);
         if (activeTooltip is not { } tooltip) return null;
 
-        handedOut.Add(tooltip, settings);
+        openTooltips.Add(tooltip, settings);
         var place = tooltip.Transform;
         place.MoveToFront();
         if (settings.Anchor.Exists()) place.Position = settings.Anchor.Transform.Position with { Z = place.Position.Z };
@@ -52,13 +52,16 @@ public class TooltipManager : BaseManager
         return tooltip;
     }
 
-    /// <summary>Closes the tooltip that shows these settings. If it serves somebody else by now, it stays.</summary>
+    /// <summary>Closes the tooltip that shows these settings. Does nothing if it is closed already or shows other settings by now.</summary>
     public void CloseFor(TooltipSettings settings)
     {
         if (settings.Tooltip.Exists()) Close(settings.Tooltip);
     }
 
-    /// <summary>Whoever closes a tooltip must not touch it again: it may serve somebody else. What they showed in it knows whether it does.</summary>
+    /// <summary>
+    /// Closes a tooltip and returns it to the pool. Callers must not use it afterwards, because it may be opened with other settings:
+    /// <see cref="CloseFor"/> is safe.
+    /// </summary>
     public void Close(BaseTooltipController? tooltip)
     {
         if (!tooltip.Exists())
@@ -74,7 +77,7 @@ public class TooltipManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        foreach (var tooltip in handedOut.Keys.ToArray()) OnTooltipClosed(tooltip);
+        foreach (var tooltip in openTooltips.Keys.ToArray()) OnTooltipClosed(tooltip);
     }
 
     // ---- The pools ----
@@ -111,7 +114,7 @@ public class TooltipManager : BaseManager
     {
         if (template.Get<BaseTooltipController>() is null || _appManager.UIManager.TooltipContainer is not { } container) return null;
         var item = template.CloneDetached();
-        item.SetActive(false);   // before it comes to life
+        item.SetActive(false);   // before it joins the scene, which would enable it
         item.Transform.SetParent(container.Transform, keepPlace: false);
         var tooltip = item.Get<BaseTooltipController>()!;
         tooltip.SetType(type);
@@ -136,11 +139,11 @@ public class TooltipManager : BaseManager
         return null;
     }
 
-    /// <summary>Takes back what was handed out, once, unless a press has ended it. False for anything else.</summary>
+    /// <summary>Hides a tooltip and returns it to the pool, unless it is being destroyed. Returns false if it was not open.</summary>
     bool OnTooltipClosed(BaseTooltipController tooltip)
     {
         if (tooltip == activeTooltip) activeTooltip = null;
-        var wasOut = handedOut.Remove(tooltip, out var shown);
+        var wasOut = openTooltips.Remove(tooltip, out var shown);
         if (shown?.Tooltip == tooltip) shown.Tooltip = null;
         if (!tooltip.Exists()) return false;
         tooltip.Object.SetActive(false);

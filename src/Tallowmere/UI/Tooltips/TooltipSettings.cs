@@ -6,32 +6,32 @@ namespace Tallowmere.UI.Tooltips;
 
 public enum TooltipType { Invalid, MasterTooltip, ItemTooltip, ScriptableTooltip, DooberTooltip }
 
-/// <summary>Sides of a thing at which a tooltip can stand; the second word says towards which corner it leans.</summary>
+/// <summary>The side of an object at which a tooltip is shown. The second word, if any, is the corner towards which it is shifted.</summary>
 public enum TooltipAlignment { Top, TopLeft, TopRight, Bottom, BottomLeft, BottomRight, Left, LeftTop, LeftBottom, Right, RightTop, RightBottom }
 
-/// <summary>Distances from a thing, by the side at which the tooltip stands.</summary>
+/// <summary>The distance between a tooltip and its object, for each side at which it can be shown.</summary>
 public record struct TooltipOffset(float Above, float Below, float Left, float Right);
 
-/// <summary>What a tooltip shows, and at what. Its owner may keep it and use it again.</summary>
+/// <summary>The content and the anchor of a tooltip. Callers may keep the settings and use them again.</summary>
 [Cloned]
 public class TooltipSettings : UIElementParams
 {
-    /// <summary>The tooltip that showed these settings last, and its type.</summary>
+    /// <summary>The tooltip that was opened with these settings, and its type. Null after the tooltip was closed.</summary>
     public BaseTooltipController? Tooltip;
     public TooltipType TooltipType;
 
-    /// <summary>The picture beside the text, for tooltips that have one.</summary>
+    /// <summary>The content path of the icon, for tooltips that have one.</summary>
     public string? IconPath;
 
-    /// <summary>The tooltip stands at this object. Without one it stands where it stood last.</summary>
+    /// <summary>The object at which the tooltip is shown; null for the position at which the tooltip was last.</summary>
     public SceneObject? Anchor;
 
     public bool ShowCaret = true;
 
-    /// <summary>Of those that want it only the last one stays open.</summary>
+    /// <summary>Whether to close the tooltip that was opened before this one.</summary>
     public bool CloseOnOtherTooltipOpened = true;
 
-    // ---- Wishes about its place and its end. Tooltips that choose these for themselves don't ask. ----
+    // ---- Preferences for position and closing. Tooltips that decide these themselves ignore them. ----
 
     public Vector3? AnchorPosition;
     public TooltipOffset Offset;
@@ -43,7 +43,7 @@ public class TooltipSettings : UIElementParams
 
     public void Setup(BaseTooltipController tooltip, TooltipType type) => (Tooltip, TooltipType) = (tooltip, type);
 
-    /// <summary>Forgets what one opening has shown, so that the settings can be used for the next.</summary>
+    /// <summary>Resets the values of the last use, so that the settings can be used again.</summary>
     public virtual void ResetRuntimeSettings()
     {
         (CloseCallback, Tooltip, TooltipType) = (null, null, TooltipType.Invalid);
@@ -51,7 +51,7 @@ public class TooltipSettings : UIElementParams
     }
 }
 
-/// <summary>For the tooltips of things that can be owned.</summary>
+/// <summary>The settings of tooltips that explain items.</summary>
 public class ItemTooltipSettings : TooltipSettings
 {
     public override void ResetRuntimeSettings()
@@ -61,7 +61,7 @@ public class ItemTooltipSettings : TooltipSettings
     }
 }
 
-/// <summary>For the tooltips of the tutorial, which their script closes.</summary>
+/// <summary>The settings of tooltips of the tutorial, which its script closes.</summary>
 public class ScriptableTooltipSettings : TooltipSettings
 {
     public override void ResetRuntimeSettings()

@@ -7,15 +7,15 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Tooltips;
 
-/// <summary>How tooltips look, and where those of the tutorial stand.</summary>
+/// <summary>The templates of all tooltips, and the positions of those of the tutorial.</summary>
 static class TooltipTemplates
 {
     const string Item = "Prefabs/UICommon/Tooltips/ItemTooltip", Doober = "Prefabs/UICommon/Tooltips/DooberTooltip",
         Scriptable = "Prefabs/UICommon/Tooltips/ScriptableTooltip";
 
-    const float TipHeight = 45, Gap = 44;   // from the middle of a thing to the tip, which still touches it
+    const float TipHeight = 45, Gap = 44;   // from the centre of an object to the tip of its tooltip, which still touches it
 
-    public static void Furnish(TooltipManager manager, SceneObject room)
+    public static void SetUp(TooltipManager manager, SceneObject room)
     {
         manager.PrefabConfigs =
         [
@@ -26,8 +26,8 @@ static class TooltipTemplates
         manager.FtueAnchors =
         [
             new(TooltipLocation.Center, room.Box("Center", 0, 0, 0, 0)),
-            new(TooltipLocation.BottomCenter, room.Box("BottomCenter", 0, 176, 0, 0).At(.5f, 0).KeepClear(ofFoot: true)),   // over the buttons, so that the letters stay free
-            new(TooltipLocation.TopCenter, room.Box("TopCenter", 0, -215, 0, 0).At(.5f, 1).KeepClear()),       // over the header, so that the word stays free
+            new(TooltipLocation.BottomCenter, room.Box("BottomCenter", 0, 176, 0, 0).At(.5f, 0).KeepClear(ofFoot: true)),   // covers the buttons, so that the letters stay visible
+            new(TooltipLocation.TopCenter, room.Box("TopCenter", 0, -215, 0, 0).At(.5f, 1).KeepClear()),       // covers the header, so that the word stays visible
         ];
 
         static TooltipPrefab Of(TooltipType type, string path) => new(type.ToString(), type, Content.Template(path));
@@ -53,7 +53,7 @@ static class TooltipTemplates
         var box = Note(tooltip, 300);
         box.Transform.Size = new(300, 128);
         box.Add<HorizontalLayout>(l => (l.Padding, l.Spacing, l.FitsWidth, l.SizesChildren) = (new(50, 54, 0, 0), new(18, 0), true, true));
-        var glass = box.Box("Glass", 0, 0, 84, 84).Show(Art.Glass(42));   // pictures of items are light
+        var glass = box.Box("Glass", 0, 0, 84, 84).Show(Art.Glass(42));   // a dark background, because the icons of items are light
         glass.Add<LayoutElement>(e => (e.Width, e.Height) = (84, 84));
         var icon = glass.Fill("Icon", 15).ForPicture();
         var amount = Line(box, 56, Theme.InkBrown, Theme.Serif, 800, Alignment.Center);
@@ -65,7 +65,7 @@ static class TooltipTemplates
         }).Object;
     }
 
-    /// <summary>One heading, one sentence.</summary>
+    /// <summary>A heading and a sentence on a sheet without a caret.</summary>
     [Template(Scriptable)]
     static SceneObject ScriptableTooltip()
     {
@@ -80,9 +80,9 @@ static class TooltipTemplates
         }).Object;
     }
 
-    // ---- Their parts ----
+    // ---- Parts of tooltips ----
 
-    /// <summary>Paper that stands above the place of its tooltip, with room for the tip.</summary>
+    /// <summary>Adds the tooltip's box above its position, with room for the caret.</summary>
     static SceneObject Note(SceneObject tooltip, float width)
     {
         var box = tooltip.Box("Box", 0, Gap + TipHeight - 3, width, 0).Show(Art.Note);
@@ -95,7 +95,7 @@ static class TooltipTemplates
 
     static Text Line(SceneObject box, float size, Color color, Font? font, int weight, Alignment alignment)
     {
-        var text = box.Box("Text", 0, 0, box.Transform.Size.X, 0).Say("", size, color, font, weight);
+        var text = box.Box("Text", 0, 0, box.Transform.Size.X, 0).ShowText("", size, color, font, weight);
         (text.Alignment, text.SmallestSize) = (alignment, 0);
         return text;
     }

@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Widgets;
 
-/// <summary>Short words for writing templates. Places are those of the middle, from the middle of the parent.</summary>
+/// <summary>Methods that create the objects of templates. Positions are those of the object's centre, relative to the centre of the parent.</summary>
 public static class Build
 {
     public static SceneObject Box(this SceneObject parent, string name, float x, float y, float width, float height)
@@ -16,7 +16,7 @@ public static class Build
         return box;
     }
 
-    /// <summary>Fills the parent, but for a margin.</summary>
+    /// <summary>Adds an object that fills its parent except for a margin.</summary>
     public static SceneObject Fill(this SceneObject parent, string name, float margin = 0)
     {
         var box = new SceneObject(name, parent);
@@ -24,7 +24,7 @@ public static class Build
         return box;
     }
 
-    /// <summary>Keeps its place at an edge or a corner of the parent: (0, 0) is the lower left, (1, 1) the upper right.</summary>
+    /// <summary>Anchors the object to a point of its parent: (0, 0) is the lower left corner, (1, 1) the upper right one.</summary>
     public static SceneObject At(this SceneObject box, float x, float y)
     {
         (box.Transform.AnchorMin, box.Transform.AnchorMax) = (new(x, y), new(x, y));
@@ -37,7 +37,7 @@ public static class Build
         return box;
     }
 
-    /// <summary>Leaves room for a picture that is chosen later, and keeps its shape.</summary>
+    /// <summary>Adds an empty picture whose sprite is set later, and is shown in its own proportions.</summary>
     public static Picture ForPicture(this SceneObject box) => box.Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
 
     public static SceneObject Icon(this SceneObject parent, string icon, float x, float y, float size, Color tint)
@@ -47,24 +47,24 @@ public static class Build
         return box;
     }
 
-    public static Text Say(this SceneObject box, string content, float size, Color color, Font? font = null, int weight = 800) => box.Add<Text>(t =>
+    public static Text ShowText(this SceneObject box, string content, float size, Color color, Font? font = null, int weight = 800) => box.Add<Text>(t =>
     {
         (t.Content, t.Size, t.Tint, t.Font, t.Weight) = (content, size, color, font ?? Theme.Sans, weight);
         (t.CatchesPointer, t.SmallestSize) = (false, size * .5f);
     });
 
-    /// <summary>Makes the object a button; its own picture is the face.</summary>
+    /// <summary>Makes the object a button that calls a method of a controller. The object's picture is the button's face.</summary>
     public static UIButton Press(this SceneObject box, Component controller, string operation) =>
         box.Add<UIButton>(b => b.Clicked.Bind(controller, operation));
 
-    /// <summary>A thick button, gold unless it has another face, with a word on it.</summary>
+    /// <summary>Adds a thick button with a word on it. Without a face it is gold.</summary>
     public static SceneObject BigButton(this SceneObject parent, string name, string word, float x, float y, float width, float height, Sprite? face = null, Color? ink = null)
     {
         var button = parent.Box(name, x, y, width, height).Show(face ?? Art.GoldButton, catches: true);
         var label = button.Fill("Word");
         (label.Transform.OffsetMin, label.Transform.OffsetMax) = (new(24, height * Art.ButtonDepth), new(-24, 0));
         var isDark = face is null || face == Art.GoldButton || face == Art.PaperButton;
-        label.Say(word, height * .44f, ink ?? (face == Art.PaperButton ? Theme.InkBrown : isDark ? Theme.LitBrown : Theme.Cream), Theme.Serif)
+        label.ShowText(word, height * .44f, ink ?? (face == Art.PaperButton ? Theme.InkBrown : isDark ? Theme.LitBrown : Theme.Cream), Theme.Serif)
             .Relief = isDark ? Color.White.WithAlpha(.35f) : Theme.Shadow.WithAlpha(.3f);
         return button;
     }

@@ -5,12 +5,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Widgets;
 
-/// <summary>Stiff pieces of paper that lie on a sheet, each with one thing on it.</summary>
+/// <summary>Backgrounds of the cards that lie on a sheet.</summary>
 public static class Cards
 {
     public static readonly Sprite Plain = Card(Color.Hex("#fffaea"), Color.Hex("#f5e4bd"), Theme.ParchmentEdge);
 
-    /// <summary>The one that matters now.</summary>
+    /// <summary>The highlighted card, for the one that is current.</summary>
     public static readonly Sprite Lit = Card(Color.Hex("#fff0b8"), Color.Hex("#ffc55e"), Color.Hex("#b45f16"), Theme.Candle.WithAlpha(.85f));
 
     static Sprite Card(Color top, Color low, Color edge, Color? glow = null) => new(236, 232, (canvas, size) =>

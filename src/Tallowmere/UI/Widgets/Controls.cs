@@ -5,17 +5,17 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Widgets;
 
-/// <summary>What players set, choose, write and scroll, as it looks in Tallowmere. Placed like everything in <see cref="Build"/>.</summary>
+/// <summary>Creates switches, text fields, lists and scroll views in the style of the game. Positions are those of <see cref="Build"/>.</summary>
 public static class Controls
 {
     static readonly Color hintBrown = Theme.FaintBrown.WithAlpha(.75f), markGold = Theme.Candle.WithAlpha(.5f);
 
-    /// <summary>Things of paper keep their colour; what cannot be used fades.</summary>
+    /// <summary>The tints of controls made of paper: they hardly change, and disabled ones only fade.</summary>
     static readonly Looks paper = new(Color.White, Color.White, new(.94f, .92f, .9f), Color.White);
 
     // ---- On or off ----
 
-    /// <summary>A knob that slides into the light.</summary>
+    /// <summary>Adds an on/off switch with a sliding knob.</summary>
     public static Toggle Switch(this SceneObject parent, string name, float x, float y)
     {
         var groove = parent.Box(name, x, y, 136, 76).Show(Art.SwitchGroove, catches: true);
@@ -28,7 +28,7 @@ public static class Controls
         });
     }
 
-    /// <summary>A box to tick.</summary>
+    /// <summary>Adds a checkbox.</summary>
     public static Toggle TickBox(this SceneObject parent, string name, float x, float y)
     {
         var box = parent.Box(name, x, y, 76, 76).Show(Art.Field, catches: true);
@@ -36,7 +36,7 @@ public static class Controls
         return box.Add<Toggle>(t => (t.WhileOn, t.GrowsFrom, t.Looks, t.Whole) = (tick.Add<CanvasGroup>(), .3f, paper, box.Add<CanvasGroup>()));
     }
 
-    /// <summary>Words in one groove, of which one is chosen; each word names its toggle.</summary>
+    /// <summary>Adds a row of tabs, of which one is selected, at first the first one. Each tab's object has its word as its name.</summary>
     public static ToggleGroup Tabs(this SceneObject parent, string name, float x, float y, float width, params ReadOnlySpan<string> words)
     {
         var groove = parent.Box(name, x, y, width, 92).Show(Art.SwitchGroove);
@@ -44,19 +44,19 @@ public static class Controls
         for (var i = 0; i < words.Length; i++)
         {
             var tab = groove.Box(words[i], (i - (words.Length - 1) / 2f) * each, 0, each, 76);
-            tab.Add<Picture>(p => p.Tint = Color.Clear);   // all of it can be pressed
+            tab.Add<Picture>(p => p.Tint = Color.Clear);   // transparent, so that the whole tab receives presses
             var (on, off) = (tab.Fill("On").Show(Art.Tab), tab.Fill("Off"));
-            on.Fill("Word", 6).Say(words[i], Theme.Label, Theme.LitBrown);
-            off.Fill("Word", 6).Say(words[i], Theme.Label, Theme.FaintCream);
+            on.Fill("Word", 6).ShowText(words[i], Theme.Label, Theme.LitBrown);
+            off.Fill("Word", 6).ShowText(words[i], Theme.Label, Theme.FaintCream);
             tab.Add<Toggle>(t => (t.WhileOn, t.WhileOff, t.Face) = (on.Add<CanvasGroup>(), off.Add<CanvasGroup>(), on.Get<Picture>()))
                 .SetQuietly(i == 0);
         }
         return groove.Add<ToggleGroup>();
     }
 
-    // ---- Writing and choosing ----
+    // ---- Text fields and dropdowns ----
 
-    /// <summary>A strip of paper to write on; one that is higher takes several lines.</summary>
+    /// <summary>Adds a text field. One that is higher than 150 units takes several lines.</summary>
     public static InputField Field(this SceneObject parent, string name, string hint, float x, float y, float width, float height = 104)
     {
         var hasLines = height > 150;
@@ -79,24 +79,24 @@ public static class Controls
 
         Text Write(SceneObject on, string content, Color color)
         {
-            var written = on.Say(content, Theme.Body, color, weight: 700);
+            var written = on.ShowText(content, Theme.Body, color, weight: 700);
             (written.Alignment, written.SmallestSize, written.Wraps) = (hasLines ? Alignment.TopLeft : Alignment.Left, 0, hasLines);
             return written;
         }
     }
 
-    /// <summary>One of several options. Of more than <paramref name="mostRows"/> the others are scrolled to.</summary>
+    /// <summary>Adds a dropdown. Its list shows up to <paramref name="mostRows"/> options at once, and scrolls if there are more.</summary>
     public static Dropdown Choice(this SceneObject parent, string name, float x, float y, float width, IEnumerable<string> options, int mostRows = 6)
     {
         const float row = 88, margin = 12;
         var strip = parent.Box(name, x, y, width, 104).Show(Art.Field, catches: true);
         var chosen = strip.Fill("Chosen");
         (chosen.Transform.OffsetMin, chosen.Transform.OffsetMax) = (new(28, 8), new(-80, -8));
-        var label = chosen.Say("", Theme.Body, Theme.InkBrown, weight: 700);
+        var label = chosen.ShowText("", Theme.Body, Theme.InkBrown, weight: 700);
         label.Alignment = Alignment.Left;
         strip.Box("Arrow", -46, 0, 34, 34).At(1, .5f).Show(Art.Back, Theme.FaintBrown).Transform.LocalAngle = 90;
 
-        // Half a row more says that there are others below.
+        // Half a row more shows that the list continues below.
         var list = strip.Box("List", 0, -12, width, (mostRows + .45f) * row + 2 * margin).At(.5f, 0).Show(Art.Leaf, catches: true);
         list.Transform.Pivot = new(.5f, 1);
         list.Add<CanvasGroup>();
@@ -106,7 +106,7 @@ public static class Controls
         var light = option.Fill("Light").Show(Art.Option).Add<CanvasGroup>();
         var word = option.Fill("Word");
         (word.Transform.OffsetMin, word.Transform.OffsetMax) = (new(20, 6), new(-20, -6));
-        word.Say("", Theme.Body, Theme.InkBrown, weight: 700).Alignment = Alignment.Left;
+        word.ShowText("", Theme.Body, Theme.InkBrown, weight: 700).Alignment = Alignment.Left;
         option.Add<Toggle>(t => (t.WhileOn, t.Face, t.Dip) = (light, light.Object.Get<Picture>(), .98f));
         list.SetActive(false);
 
@@ -119,7 +119,7 @@ public static class Controls
 
     // ---- Scrolling ----
 
-    /// <summary>Sinks a list into the paper: the strips in it lie lower than its edge.</summary>
+    /// <summary>Adds a scrolling column in a frame that looks sunk into the paper.</summary>
     public static ScrollView ScrollTray(this SceneObject parent, string name, float x, float y, float width, float height, float spacing = 12)
     {
         var tray = parent.Box(name, x, y, width, height).Show(Art.Hollow);
@@ -129,7 +129,7 @@ public static class Controls
         return view;
     }
 
-    /// <summary>Makes the object a window on a column that grows with what is put into it: the view's content.</summary>
+    /// <summary>Makes the object a vertical scroll view. Its content is a column that grows with its children.</summary>
     public static ScrollView Scroll(this SceneObject window, float spacing = 0, float radius = 18)
     {
         var (view, column) = Window(window, radius);
@@ -139,7 +139,7 @@ public static class Controls
         return view;
     }
 
-    /// <summary>Makes the object a window on a row that scrolls sideways.</summary>
+    /// <summary>Makes the object a horizontal scroll view. Its content is a row that grows with its children.</summary>
     public static ScrollView Shelf(this SceneObject window, float spacing, float margin)
     {
         var (view, row) = Window(window, radius: 0);
@@ -151,13 +151,13 @@ public static class Controls
 
     static (ScrollView, Transform) Window(SceneObject window, float radius)
     {
-        window.Add<Picture>(p => p.Tint = Color.Clear);   // a finger can drag the gaps too
+        window.Add<Picture>(p => p.Tint = Color.Clear);   // transparent, so that the gaps between the children can be dragged, too
         window.Add<Mask>(m => m.Radius = radius);
         var content = window.Fill("Content").Transform;
         return (window.Add<ScrollView>(v => v.Content = content), content);
     }
 
-    /// <summary>A bar for a view, along the right side of its window.</summary>
+    /// <summary>Adds a scroll bar at the right side of a scroll view.</summary>
     public static ScrollBar Bar(this ScrollView view, float x = 26)
     {
         var window = view.Transform;

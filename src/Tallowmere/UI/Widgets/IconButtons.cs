@@ -6,12 +6,12 @@ using Vessel.UI;
 
 namespace Tallowmere.UI.Widgets;
 
-/// <summary>Thick buttons with an icon before the word. Placed like everything in <see cref="Build"/>.</summary>
+/// <summary>Creates thick buttons with an icon before the word. Positions are those of <see cref="Build"/>.</summary>
 public static class IconButtons
 {
-    static readonly Color asleep = Theme.FaintCream.WithAlpha(.6f);
+    static readonly Color disabledInk = Theme.FaintCream.WithAlpha(.6f);
 
-    /// <summary>Names a price in the middle of its face, which is green unless there is another.</summary>
+    /// <summary>Adds a button that shows a price. Without a face it is green.</summary>
     public static SceneObject PriceButton(this SceneObject parent, string name, float x, float y, float width, float height, out ItemIconLabel price, Sprite? face = null)
     {
         var button = parent.Box(name, x, y, width, height).Show(face ?? Art.SageButton, catches: true);
@@ -22,19 +22,19 @@ public static class IconButtons
         return button;
     }
 
-    /// <summary>Cannot be pressed yet, and shakes its head.</summary>
-    public static SceneObject SleepingButton(this SceneObject parent, string name, string word, float x, float y, float width, float height)
+    /// <summary>Adds a disabled button with a padlock, which shakes when it is pressed.</summary>
+    public static SceneObject LockedButton(this SceneObject parent, string name, string word, float x, float y, float width, float height)
     {
         var button = parent.Box(name, x, y, width, height).Show(Art.DimButton, catches: true);
         var row = button.Row(height);
         var padlock = row.Sign(height * .42f);
-        (padlock.Sprite, padlock.Tint) = (Sprite.At("Icons/padlock"), asleep);
-        row.Word(word, height, asleep);
+        (padlock.Sprite, padlock.Tint) = (Sprite.At("Icons/padlock"), disabledInk);
+        row.Word(word, height, disabledInk);
         button.Add<UIButton>(static b => b.Interactable = false).KeepLooks();
         return button;
     }
 
-    /// <summary>Whatever is a control's face turns grey while it rests. This lets a button whose own face says enough keep it.</summary>
+    /// <summary>Keeps a button from changing its colours when it is pressed or disabled, by giving it an invisible face.</summary>
     public static UIButton KeepLooks(this UIButton button)
     {
         var face = button.Object.Box("Rest", 0, 0, 0, 0).Show(Art.Badge);
@@ -42,7 +42,7 @@ public static class IconButtons
         return button;
     }
 
-    /// <summary>Puts an icon before the word of a button.</summary>
+    /// <summary>Adds an icon in front of the word of a button.</summary>
     public static SceneObject WithIcon(this SceneObject button, string icon)
     {
         var word = button.GetBelow<Text>()!;
@@ -72,7 +72,7 @@ public static class IconButtons
 
     static Text Word(this SceneObject row, string word, float height, Color ink)
     {
-        var text = row.Box("Word", 0, 0, 0, 0).Say(word, height * .44f, ink, Theme.Serif);
+        var text = row.Box("Word", 0, 0, 0, 0).ShowText(word, height * .44f, ink, Theme.Serif);
         (text.SmallestSize, text.Wraps, text.Relief) = (0, false, Theme.Shadow.WithAlpha(.3f));
         return text;
     }

@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.UI.Widgets;
 
-/// <summary>Small things that sit on others: badges, chips, seals. Placed like everything in <see cref="Build"/>.</summary>
+/// <summary>Creates small labels that lie on other elements: badges, chips and seals. Positions are those of <see cref="Build"/>.</summary>
 public static class Marks
 {
     static readonly Sprite badge = BadgeOf(Color.Hex("#ff9a76"), Color.Hex("#cf4630"));
@@ -17,10 +17,10 @@ public static class Marks
         canvas.DrawCircle(r, r, r, Brush.Down(0, 2 * r, Color.Hex("#fffaf0"), Color.Hex("#f6e2b8")));
     }, overhang: 16);
 
-    /// <summary>A pill of dark glass for a few words.</summary>
+    /// <summary>The usual background of a <see cref="Chip"/>: a pill of dark glass.</summary>
     public static readonly Sprite ChipGlass = ChipOf(Color.Hex("#3a2456"), Color.Hex("#281740"));
 
-    /// <summary>Done, collected, yours.</summary>
+    /// <summary>A green disc with a tick, for things that are done or collected.</summary>
     public static readonly Sprite Seal = new(100, 100, static (canvas, size) =>
     {
         canvas.Scale(size.Width / 100, size.Height / 100);
@@ -30,7 +30,7 @@ public static class Marks
         canvas.Draw("M30 52 L45 67 L72 34", Brush.Line(Color.White, 13));
     }, overhang: 20);
 
-    /// <summary>A small disc with a pale rim, for a number.</summary>
+    /// <summary>Creates the background of a badge: a small disc with a pale rim.</summary>
     public static Sprite BadgeOf(Color top, Color low) => new(54, 54, (canvas, size) =>
     {
         var all = SKRect.Create(size);
@@ -47,21 +47,21 @@ public static class Marks
         canvas.Rim(SKRect.Inflate(all, -1.5f, -1.5f), size.Height / 2 - 1.5f, Color.White.WithAlpha(.16f), 3);
     });
 
-    /// <summary>A number in ember that wants to be looked at.</summary>
+    /// <summary>Adds a badge: a number on a red disc that asks for attention.</summary>
     public static Text Badge(this SceneObject parent, string name, float x, float y, float height = 54)
     {
         var mark = parent.Box(name, x, y, height, height).Show(badge);
-        return mark.Fill("Number", height * .12f).Say("", height * .6f, Color.White);
+        return mark.Fill("Number", height * .12f).ShowText("", height * .6f, Color.White);
     }
 
-    /// <summary>How many there are of something, on paper.</summary>
+    /// <summary>Adds a number on a disc of paper, for an amount in stock.</summary>
     public static Text Stock(this SceneObject parent, string name, float x, float y, float height = 54)
     {
         var mark = parent.Box(name, x, y, height, height).Show(stock);
-        return mark.Fill("Number", height * .08f).Say("", height * .62f, Theme.InkBrown);
+        return mark.Fill("Number", height * .08f).ShowText("", height * .62f, Theme.InkBrown);
     }
 
-    /// <summary>A few words in a pill, with an icon before them if there is one.</summary>
+    /// <summary>Adds a few words on a pill-shaped background, with an optional icon before them.</summary>
     public static Text Chip(this SceneObject parent, string name, string words, float x, float y, float width, string? icon = null, Sprite? face = null, Color? ink = null, float height = 56)
     {
         var chip = parent.Box(name, x, y, width, height).Show(face ?? ChipGlass);
@@ -69,9 +69,9 @@ public static class Marks
         if (icon is not null) chip.Icon(icon, height * .72f, 0, height * .62f, color).At(0, .5f);
         var text = chip.Fill("Words");
         (text.Transform.OffsetMin, text.Transform.OffsetMax) = (new(icon is null ? height * .4f : height * 1.12f, 0), new(-height * .4f, 0));
-        return text.Say(words, height * .55f, color);
+        return text.ShowText(words, height * .55f, color);
     }
 
-    /// <summary>How long something still lasts.</summary>
+    /// <summary>Adds a chip with an hourglass, for the time left.</summary>
     public static Text Countdown(this SceneObject parent, string name, float x, float y, float width = 240) => parent.Chip(name, "", x, y, width, "hourglass");
 }

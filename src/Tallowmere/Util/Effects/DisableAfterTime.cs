@@ -2,14 +2,14 @@ using Vessel;
 
 namespace Tallowmere.Util.Effects;
 
-/// <summary>Hides its object after a while.</summary>
+/// <summary>Disables its object after the delay that was set; never without one.</summary>
 public class DisableAfterTime : Component
 {
     float elapsed, duration;
 
     public void SetDelay(float delaySeconds) => (elapsed, duration) = (0, delaySeconds);
 
-    /// <summary>Lets the object stay.</summary>
+    /// <summary>Cancels the delay, so that the object stays enabled.</summary>
     public void Clear() => SetDelay(0);
 
     protected override void OnUpdate()

@@ -2,7 +2,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Util.Effects;
 
-/// <summary>Wants to know what an animator on its own object is doing.</summary>
+/// <summary>Receives the state changes of the animator on the same object.</summary>
 public interface IAnimatorStateChangeListener
 {
     void OnStateEnter(AnimationStateInfo stateInfo, int layerIndex);
@@ -10,7 +10,7 @@ public interface IAnimatorStateChangeListener
     void OnStateExit(AnimationStateInfo stateInfo, int layerIndex);
 }
 
-/// <summary>Tells the first listener beside an animator of the states that it enters and leaves.</summary>
+/// <summary>Passes the state changes of an animator to the first listener on the same object.</summary>
 public sealed class NotifyAnimatorStateChange : AnimationBehaviour
 {
     public override void OnStateEnter(Animator animator, AnimationStateInfo state, int layer) =>

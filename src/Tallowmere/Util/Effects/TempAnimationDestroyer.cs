@@ -3,10 +3,10 @@ using Vessel.Motion;
 
 namespace Tallowmere.Util.Effects;
 
-/// <summary>Removes its object when its animation reaches a certain state.</summary>
+/// <summary>Destroys its object when its animator enters a certain state.</summary>
 public class TempAnimationDestroyer : Component, IAnimatorStateChangeListener
 {
-    /// <summary>The name of that state.</summary>
+    /// <summary>The name of the state.</summary>
     public string DestroyOnEnterState = "";
 
     public void OnStateEnter(AnimationStateInfo stateInfo, int layerIndex)

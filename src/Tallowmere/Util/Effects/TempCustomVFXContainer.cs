@@ -3,7 +3,7 @@ using Vessel.Motion;
 
 namespace Tallowmere.Util.Effects;
 
-/// <summary>The objects and sequences of one animation, to be ended together.</summary>
+/// <summary>Collects the objects and sequences of one animation, to end them together.</summary>
 public sealed class TempCustomVFXContainer
 {
     List<SceneObject> sceneObjects = [];
@@ -21,7 +21,7 @@ public sealed class TempCustomVFXContainer
         return seq;
     }
 
-    /// <summary>Ends everything. What was to follow the sequences does not happen.</summary>
+    /// <summary>Destroys all objects and stops all sequences without calling their completion callbacks.</summary>
     public void Kill()
     {
         foreach (var go in sceneObjects) go.Destroy();

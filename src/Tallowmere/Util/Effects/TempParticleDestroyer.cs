@@ -4,17 +4,17 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Util.Effects;
 
-/// <summary>Removes its object when its particles have flown.</summary>
+/// <summary>Destroys its object when its particle system has finished.</summary>
 public class TempParticleDestroyer : Component
 {
     [Cloned] public Particles? tempParticleSystem;
 
-    /// <summary>Seconds beyond the particles' own.</summary>
+    /// <summary>The seconds to wait in addition to the duration of the particle system.</summary>
     [Cloned] public float timePadding;
 
-    protected override void OnStarted() => StartRoutine(DestroySoon());
+    protected override void OnStarted() => StartRoutine(DestroyWhenFinished());
 
-    IEnumerator DestroySoon()
+    IEnumerator DestroyWhenFinished()
     {
         if (tempParticleSystem.Exists()) yield return Wait.Seconds(tempParticleSystem.Duration + timePadding);
         Object.Destroy();

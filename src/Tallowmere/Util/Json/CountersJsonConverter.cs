@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Util.Json;
 
-/// <summary>Writes counters without asking for each how it is written: there are thousands, and the game waits for them.</summary>
+/// <summary>Writes the player's counters directly, without looking up a converter for each. There are thousands, and they are written within a frame.</summary>
 public sealed class CountersJsonConverter : JsonConverter<Dictionary<string, int>>
 {
     public override bool CanRead => false;
@@ -19,5 +19,5 @@ public sealed class CountersJsonConverter : JsonConverter<Dictionary<string, int
     }
 
     public override Dictionary<string, int> ReadJson(JsonReader reader, Type objectType, Dictionary<string, int>? existingValue, bool hasExistingValue, JsonSerializer serializer) =>
-        throw new NotSupportedException("They are read like everything else.");
+        throw new NotSupportedException("Counters are read by the default converter.");
 }

@@ -7,9 +7,9 @@ using Quarro.Core.Util;
 namespace Tallowmere.Util.Json;
 
 /// <summary>
-/// The library's contracts, with two differences. A list that a constructor has filled is replaced when it is read, not
-/// added to. And a <see cref="Result"/> is read and written as "success", "error" and the members of its own class, and
-/// made through the constructor that fits its outcome.
+/// Changes the library's default contracts in two ways. When a list is read, it replaces the one that the constructor has created, instead of
+/// being appended to it. And a <see cref="Result"/> is read and written as "success", "error" and the members of its own class; it is created
+/// with its constructor for a success or for an error.
 /// </summary>
 public sealed class CustomContractResolver : DefaultContractResolver
 {
@@ -63,7 +63,7 @@ public sealed class CustomContractResolver : DefaultContractResolver
         && typeof(IEnumerable).IsAssignableFrom(type) && !typeof(IDictionary).IsAssignableFrom(type)
         && !type.GetInterfaces().Append(type).Any(static i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IDictionary<,>));
 
-    // ---- Making results ----
+    // ---- Creating results ----
 
     void SetCreator(JsonObjectContract contract)
     {
@@ -77,15 +77,15 @@ public sealed class CustomContractResolver : DefaultContractResolver
         parameters.Clear();
         parameters.AddProperty(new() { PropertyName = successKey, PropertyType = typeof(bool) });
         parameters.AddProperty(new() { PropertyName = errorKey, PropertyType = errorType });
-        var successPlaces = Places(forSuccess);
-        var errorPlaces = Places(forError);
+        var successPlaces = ParameterIndices(forSuccess);
+        var errorPlaces = ParameterIndices(forError);
 
         contract.OverrideCreator = values => values[0] is true ? Make(forSuccess, successPlaces, values) : Make(forError, errorPlaces, values);
 
         bool TakesError(ConstructorInfo constructor) => constructor.GetParameters().Any(p => p.ParameterType == errorType);
 
-        // Where each of a constructor's parameters stands among the creator's; those that are missing there are added.
-        int[] Places(ConstructorInfo constructor) => [.. constructor.GetParameters().Select(parameter =>
+        // Returns the index of each constructor parameter among the creator's parameters, and adds missing ones to those.
+        int[] ParameterIndices(ConstructorInfo constructor) => [.. constructor.GetParameters().Select(parameter =>
         {
             if (parameter.ParameterType == errorType) return 1;
             var known = parameters.GetProperty(parameter.Name!, StringComparison.Ordinal);

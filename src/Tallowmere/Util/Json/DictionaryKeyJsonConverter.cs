@@ -6,10 +6,10 @@ using Quarro.Qdk.Services.Common;
 
 namespace Tallowmere.Util.Json;
 
-/// <summary>Reads JSON objects into dictionaries whose keys are no texts.</summary>
+/// <summary>Reads JSON objects into dictionaries whose keys are not strings.</summary>
 public abstract class DictionaryKeyJsonConverter<TKey> : JsonConverter where TKey : notnull
 {
-    static readonly ConcurrentDictionary<Type, Type?> valueTypes = [];   // the library asks again for every value that it reads
+    static readonly ConcurrentDictionary<Type, Type?> valueTypes = [];   // cached, because the library calls CanConvert for every value that it reads
 
     public override bool CanConvert(Type objectType) => valueTypes.GetOrAdd(objectType, ValueType) is not null;
 
@@ -31,10 +31,10 @@ public abstract class DictionaryKeyJsonConverter<TKey> : JsonConverter where TKe
         return reader.TokenType == JsonToken.EndObject ? dictionary : throw Unexpected();
     }
 
-    /// <summary>False leaves the entry out.</summary>
+    /// <summary>Converts the text of a key. If it returns false, the entry is skipped.</summary>
     protected abstract bool TryReadKey(string text, [NotNullWhen(true)] out TKey? key);
 
-    /// <summary>The type of the values, for a dictionary with the right keys.</summary>
+    /// <summary>Returns the type of a dictionary's values, or null if the type is not a dictionary with this type of keys.</summary>
     static Type? ValueType(Type type)
     {
         foreach (var candidate in type.IsInterface ? [type, .. type.GetInterfaces()] : type.GetInterfaces())
@@ -46,7 +46,7 @@ public abstract class DictionaryKeyJsonConverter<TKey> : JsonConverter where TKe
     static JsonSerializationException Unexpected() => new("Unexpected token!");
 }
 
-/// <summary>Dictionaries by player id. The library writes them well by itself.</summary>
+/// <summary>Reads dictionaries with player ids as keys. Writing is left to the library.</summary>
 public sealed class DictionaryWithPidKeyJsonConverter : DictionaryKeyJsonConverter<Pid>
 {
     public override bool CanWrite => false;

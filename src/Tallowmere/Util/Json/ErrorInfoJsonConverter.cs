@@ -4,7 +4,7 @@ using Quarro.Core.Util;
 
 namespace Tallowmere.Util.Json;
 
-/// <summary>An error as its value's text and its message; what caused it stays behind.</summary>
+/// <summary>Writes and reads an error as the text of its value and its message. The error that caused it is left out.</summary>
 public sealed class ErrorInfoJsonConverter : JsonConverter
 {
     public override bool CanConvert(Type objectType) => objectType == typeof(ErrorInfo);
@@ -30,8 +30,8 @@ public sealed class ErrorInfoJsonConverter : JsonConverter
 }
 
 /// <summary>
-/// As <see cref="ErrorInfoJsonConverter"/>, for errors of an enumeration. A name that the enumeration lacks, as a newer
-/// peer may send, gives its first value.
+/// Does the same as <see cref="ErrorInfoJsonConverter"/> for errors with an enum value. An unknown name, which a newer back end may send,
+/// is read as the first value of the enum.
 /// </summary>
 public sealed class GenericErrorInfoJsonConverter : JsonConverter
 {

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Util.Json;
 
-/// <summary>Reads untyped values into plain dictionaries, lists, texts and numbers, however deep they are nested.</summary>
+/// <summary>Reads values of type object as dictionaries, lists, strings and numbers, at any depth, instead of as the library's own JSON types.</summary>
 public sealed class GenericCollectionConverter : JsonConverter
 {
     public override bool CanConvert(Type objectType) => objectType == typeof(object);

@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Tallowmere.Util.Json;
 
-/// <summary>A player id as a text of digits. Reads a number too; anything that is no player id gives the empty one.</summary>
+/// <summary>Writes a player id as a string of digits, and reads such a string or a number. Anything else is read as the empty id.</summary>
 public sealed class PidJsonConverter : JsonConverter
 {
     public override bool CanConvert(Type objectType) => objectType == typeof(Pid);
@@ -15,7 +15,7 @@ public sealed class PidJsonConverter : JsonConverter
 
     internal static Pid? Read(JsonReader reader)
     {
-        reader.Skip();   // past an object or a list, which is no player id either
+        reader.Skip();   // skips a whole object or array, which is not a player id
         return reader.TokenType is JsonToken.String or JsonToken.Integer
             && long.TryParse(Convert.ToString(reader.Value, CultureInfo.InvariantCulture), NumberStyles.Integer, CultureInfo.InvariantCulture, out var value)
             && value > 0
@@ -24,7 +24,7 @@ public sealed class PidJsonConverter : JsonConverter
     }
 }
 
-/// <summary>As <see cref="PidJsonConverter"/>; anything that is no player id gives none.</summary>
+/// <summary>Does the same as <see cref="PidJsonConverter"/>, but reads anything that is not a player id as null.</summary>
 public sealed class NullablePidJsonConverter : JsonConverter
 {
     public override bool CanConvert(Type objectType) => objectType == typeof(Pid?);

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Util.Json;
 
-/// <summary>A text member that holds JSON: written as it stands, read as the text of whatever value is there.</summary>
+/// <summary>For string members that contain JSON: writes the string unchanged as JSON, and reads any JSON value as its text.</summary>
 public sealed class RawJsonConverter : JsonConverter
 {
     public override bool CanConvert(Type objectType) => objectType == typeof(string);

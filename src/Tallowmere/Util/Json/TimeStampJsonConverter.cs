@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Util.Json;
 
-/// <summary>Writes a time stamp as a UTC date; reads that, a date alone, or a number of ticks.</summary>
+/// <summary>Writes a time stamp as a date and time in UTC. Reads that, a date alone, or a number of ticks; other values are read as zero.</summary>
 public sealed class TimeStampJsonConverter : JsonConverter
 {
     const string WriteFormat = "yyyy-MM-dd HH:mm:ss.FFFFFFF";
@@ -17,7 +17,7 @@ public sealed class TimeStampJsonConverter : JsonConverter
 
     public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
-        reader.Skip();   // past an object or a list, which is no time
+        reader.Skip();   // skips a whole object or array, which is not a time
         return reader.TokenType switch
         {
             JsonToken.String => Parse((string)reader.Value!),

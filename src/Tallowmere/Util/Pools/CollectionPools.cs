@@ -1,9 +1,9 @@
 namespace Tallowmere.Util.Pools;
 
-/// <summary>Lends empty collections; one that is handed back is emptied and keeps its capacity.</summary>
+/// <summary>A pool of empty collections. A returned collection is cleared and keeps its capacity.</summary>
 public abstract class CollectionPool<T>(Func<T> create, Action<T> clear, int size) : IObjectPool<T> where T : class
 {
-    internal const int DefaultSize = FrontedPool<T>.DefaultSize;
+    internal const int DefaultSize = ObjectPoolBase<T>.DefaultSize;
 
     readonly ObjectPool<T> pool = new(create, clear, size);
 

@@ -1,6 +1,6 @@
 namespace Tallowmere.Util.Pools;
 
-/// <summary>Lends objects and takes them back, so that they need not be made again.</summary>
+/// <summary>A pool of objects that are reused instead of created anew.</summary>
 public interface IObjectPool<T>
 {
     T Rent();
@@ -8,18 +8,18 @@ public interface IObjectPool<T>
     void Return(T value);
 }
 
-/// <summary>A pool with one place in front, which is all that most rents and returns touch.</summary>
-/// <param name="post">Runs on every object handed back.</param>
-public abstract class FrontedPool<T>(Action<T>? post) : IObjectPool<T> where T : class
+/// <summary>The base of object pools. It keeps one object in a separate field, which makes most calls fast.</summary>
+/// <param name="post">Called with each returned object; null for nothing.</param>
+public abstract class ObjectPoolBase<T>(Action<T>? post) : IObjectPool<T> where T : class
 {
     internal const int DefaultSize = 10;
 
     T? firstItem;
 
-    /// <summary>How many objects lie in the pool. Walks it: for tests and debug views.</summary>
+    /// <summary>The number of objects in the pool. Counts them on each call, so use it only for tests and debug views.</summary>
     public int CountSlow => Items.Count(static item => item is not null) + (firstItem is null ? 0 : 1);
 
-    /// <summary>The places behind the first; an empty one holds null.</summary>
+    /// <summary>All slots except for the first one; null for an empty slot.</summary>
     protected abstract IEnumerable<T?> Items { get; }
 
     public T Rent()
@@ -41,11 +41,11 @@ public abstract class FrontedPool<T>(Action<T>? post) : IObjectPool<T> where T :
 }
 
 /// <summary>
-/// Keeps up to <paramref name="size"/> + 1 objects. Any thread may rent; only one at a time may hand back.
+/// A pool of up to <paramref name="size"/> + 1 objects. Any thread may rent objects, but only one thread at a time may return them.
 /// </summary>
-/// <param name="init">Makes an object when the pool has none.</param>
-/// <param name="post">Runs on every object handed back, also on one that no longer fits in.</param>
-public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = FrontedPool<T>.DefaultSize) : FrontedPool<T>(post) where T : class
+/// <param name="init">Creates an object when the pool is empty.</param>
+/// <param name="post">Called with each returned object, even if the pool is full and drops it; null for nothing.</param>
+public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = ObjectPoolBase<T>.DefaultSize) : ObjectPoolBase<T>(post) where T : class
 {
     readonly T?[] items = new T?[size];
 

@@ -1,10 +1,10 @@
 namespace Tallowmere.Util.Pools;
 
-/// <summary>Keeps every object that was ever handed back. For one thread.</summary>
-/// <param name="init">Makes an object when the pool has none.</param>
-/// <param name="post">Runs on every object handed back.</param>
-/// <param name="size">How many objects it has room for at first.</param>
-public sealed class ResizingObjectPool<T>(Func<T> init, Action<T>? post, int size = FrontedPool<T>.DefaultSize) : FrontedPool<T>(post) where T : class
+/// <summary>A pool without a size limit, which keeps every returned object. Not thread-safe.</summary>
+/// <param name="init">Creates an object when the pool is empty.</param>
+/// <param name="post">Called with each returned object; null for nothing.</param>
+/// <param name="size">The initial capacity.</param>
+public sealed class ResizingObjectPool<T>(Func<T> init, Action<T>? post, int size = ObjectPoolBase<T>.DefaultSize) : ObjectPoolBase<T>(post) where T : class
 {
     readonly List<T?> items = new(size);
 

@@ -1,15 +1,15 @@
 namespace Tallowmere.Util.Pools;
 
 /// <summary>
-/// A rented object that goes back to its pool when the scope ends. Copies share one scope: the first that is disposed
-/// ends it for all of them.
+/// A rented object that is returned to its pool when this scope is disposed. Copies of the struct share the scope, so disposing one of them
+/// disposes all.
 /// </summary>
 public readonly struct ScopedObject<T> : IDisposable
 {
     static readonly ObjectPool<SharedState> sharedStatePool = new(static () => new());
 
     readonly SharedState state;
-    readonly int version;   // a state that was lent again has a higher one, so that stale copies stay ended
+    readonly int version;   // a reused state has a higher version, so that old copies of the scope stay disposed
 
     public ScopedObject(IObjectPool<T> pool, T value)
     {
@@ -18,13 +18,13 @@ public readonly struct ScopedObject<T> : IDisposable
         version = state.Version;
     }
 
-    public T Value => HasEnded ? throw new ObjectDisposedException(null, "Object has been returned to the pool.") : state.Value!;
+    public T Value => IsDisposed ? throw new ObjectDisposedException(null, "Object has been returned to the pool.") : state.Value!;
 
-    bool HasEnded => version != state.Version;
+    bool IsDisposed => version != state.Version;
 
     public void Dispose()
     {
-        if (HasEnded) return;
+        if (IsDisposed) return;
         state.Version++;
         var (pool, value) = (state.Pool, state.Value!);
         (state.Pool, state.Value) = (null, default);
@@ -32,7 +32,7 @@ public readonly struct ScopedObject<T> : IDisposable
         sharedStatePool.Return(state);
     }
 
-    public override string ToString() => HasEnded ? "Disposed" : state.Value?.ToString() ?? "";
+    public override string ToString() => IsDisposed ? "Disposed" : state.Value?.ToString() ?? "";
 
     sealed class SharedState
     {

@@ -9,9 +9,9 @@ public interface IArrayPool<T>
     void Return(T[] array, bool clearArray);
 }
 
-/// <summary>Lends arrays of one length, to any thread. Longer ones are made on request and not kept.</summary>
-/// <param name="length">The length of the arrays that it keeps.</param>
-/// <param name="counter">What the pool is called.</param>
+/// <summary>A thread-safe pool of arrays of one length. Requests for longer arrays get a new one, which the pool does not keep.</summary>
+/// <param name="length">The length of the pooled arrays.</param>
+/// <param name="counter">The name of the pool, which <see cref="ToString"/> returns.</param>
 public sealed class SharedArrayPool<T>(int length, string counter) : IArrayPool<T>
 {
     readonly ConcurrentQueue<T[]> arrays = new();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tallowmere.Util.Scenes;
 
-/// <summary>The part of its parent that a rectangle is tied to, each side from 0 to 1.</summary>
+/// <summary>The anchors of a rectangle: two opposite corners of an area of its parent, as shares of the parent's size from 0 to 1.</summary>
 public readonly record struct MinMax
 {
     public MinMax(Vector2 min, Vector2 max) => (this.min, this.max) = (Vector2.Clamp(min, Vector2.Zero, Vector2.One), Vector2.Clamp(max, Vector2.Zero, Vector2.One));
@@ -14,7 +14,7 @@ public readonly record struct MinMax
     public Vector2 max { get; }
 }
 
-/// <summary>The usual ties.</summary>
+/// <summary>The common anchors.</summary>
 public static class Anchors
 {
     public static readonly MinMax TopLeft = new(0, 1, 0, 1);

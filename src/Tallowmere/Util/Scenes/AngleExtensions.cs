@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tallowmere.Util.Scenes;
 
-/// <summary>Rotations as designers write them: degrees about x, y and z, turned about z first, then x, then y.</summary>
+/// <summary>Converts between quaternions and angles in degrees about the x, y and z axis. The rotation about z is applied first, then x, then y.</summary>
 public static class AngleExtensions
 {
     const float Degree = MathF.PI / 180;

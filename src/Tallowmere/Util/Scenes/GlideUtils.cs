@@ -4,12 +4,15 @@ using Vessel.Motion;
 
 namespace Tallowmere.Util.Scenes;
 
-/// <summary>Tweens that the displays share.</summary>
+/// <summary>Animations of text colours.</summary>
 public static class GlideUtils
 {
     const float TextColorSeconds = .5f;
 
-    /// <summary>Lets a text change its colour within half a second. A longer duration makes it start slower and jump at the end.</summary>
+    /// <summary>
+    /// Changes the colour of a text within half a second. With a longer <paramref name="durationSeconds"/> the colour changes more slowly, and jumps to
+    /// its final value at the end.
+    /// </summary>
     public static Sequence TweenTextColor(Text text, float durationSeconds, Color fromColor, Color toColor)
     {
         var sequence = new Sequence(text).AppendInterval(TextColorSeconds);
@@ -18,7 +21,7 @@ public static class GlideUtils
         return sequence;
     }
 
-    /// <summary>What to call at each update: it keeps its own time.</summary>
+    /// <summary>Returns a callback that changes the colour at each update of a sequence. It measures the time itself, from its first call.</summary>
     public static Action GetColorTweenCallback(Text text, float durationSeconds, Color fromColor, Color toColor)
     {
         var elapsed = 0f;

@@ -4,10 +4,9 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Util.Scenes;
 
-/// <summary>An edge of a rectangle.</summary>
 public enum Edge { Left, Right, Top, Bottom }
 
-/// <summary>Sizes, ties and edges of rectangles.</summary>
+/// <summary>Reads and changes the sizes, anchors and edges of rectangles.</summary>
 public static class QRectTransformExtensions
 {
     public static float GetWidth(this Transform RT) => RT.Size.X;
@@ -16,7 +15,7 @@ public static class QRectTransformExtensions
 
     public static Vector2 GetSize(this Transform RT) => RT.Size;
 
-    /// <summary>Changes the size and keeps the ties.</summary>
+    /// <summary>Resizes the rectangle without moving its anchors.</summary>
     public static void SetWidth(this Transform RT, float width) => RT.Size = RT.Size with { X = width };
 
     /// <inheritdoc cref="SetWidth"/>
@@ -32,7 +31,7 @@ public static class QRectTransformExtensions
 
     public static Transform? GetParent(this Transform RT) => RT.Parent;
 
-    // Where each edge is, seen from the ties.
+    // The position of each edge, relative to the anchors.
     public static Vector2 GetLeft(this Transform RT) => new(RT.OffsetMin.X, RT.AnchoredPosition.Y);
     public static Vector2 GetRight(this Transform RT) => new(RT.OffsetMax.X, RT.AnchoredPosition.Y);
     public static Vector2 GetTop(this Transform RT) => new(RT.AnchoredPosition.X, RT.OffsetMax.Y);
@@ -51,7 +50,7 @@ public static class QRectTransformExtensions
 
     public static Transform? GetRootCanvasRectTransform(this Transform RT) => RT.GetRootCanvas()?.Transform;
 
-    /// <summary>The rectangle in the world, its y axis pointing down: its least y is minus the height of its top.</summary>
+    /// <summary>Returns the rectangle in the world, with a y axis that points down: its Y is the negated y coordinate of the upper edge.</summary>
     public static Rect GetWorldRect(this Transform RT)
     {
         Span<Vector3> corners = stackalloc Vector3[4];
@@ -60,10 +59,13 @@ public static class QRectTransformExtensions
         return new(upperLeft.X, -upperLeft.Y, upperRight.X - upperLeft.X, upperLeft.Y - lowerLeft.Y);
     }
 
-    /// <summary>How far to move a rectangle in the world, so that an edge lies on the same edge of another.</summary>
+    /// <summary>Returns how far to move a rectangle in the world, so that an edge is aligned with the same edge of another.</summary>
     public static Vector3 AlignEdges(this Transform RT, Transform other, Edge edge) => RT.AlignEdges(other, edge, edge);
 
-    /// <summary>How far to move a rectangle in the world, so that its edge lies on another's. Both edges run the same way.</summary>
+    /// <summary>
+    /// Returns how far to move a rectangle in the world, so that an edge is aligned with an edge of another. Both edges must be vertical, or both
+    /// horizontal.
+    /// </summary>
     public static Vector3 AlignEdges(this Transform RT, Transform other, Edge myEdge, Edge otherEdge)
     {
         var (mine, theirs) = (Coordinate(RT.GetWorldRect(), myEdge), Coordinate(other.GetWorldRect(), otherEdge));
@@ -75,8 +77,11 @@ public static class QRectTransformExtensions
         };
     }
 
-    /// <summary>How far to the right to move what reaches from one x to another, so that it lies inside. Of something too wide the left end does.</summary>
-    public static float WayInside(this Rect around, float from, float to) =>
+    /// <summary>
+    /// Returns how far to move a horizontal range to the right (negative for left), so that it lies inside the rectangle. If the range is too
+    /// wide, aligns one end: the left one if that was outside, otherwise the right one.
+    /// </summary>
+    public static float OffsetToFit(this Rect around, float from, float to) =>
         around.X > from ? around.X - from : Math.Min(0, around.MaxX - to);
 
     static float Coordinate(Rect rect, Edge edge) => edge switch

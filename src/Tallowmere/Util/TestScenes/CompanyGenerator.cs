@@ -3,7 +3,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Util.TestScenes;
 
-/// <summary>Finds a name for yet another studio and writes it on the label beside it.</summary>
+/// <summary>Shows a random company name in the label on its object.</summary>
 public sealed class CompanyGenerator : Component
 {
     readonly string[] locations = ["Underground", "Basement", "Dungeon", "Concourse", "Procedural"];
@@ -12,5 +12,5 @@ public sealed class CompanyGenerator : Component
 
     protected override void OnStarted() => Object.Get<Text>()!.Content = $"{Pick(locations)} {Pick(places)} {Pick(types)}";
 
-    static string Pick(string[] words) => words[Chance.Generator.Next(words.Length)];
+    static string Pick(string[] words) => words[SharedRandom.Generator.Next(words.Length)];
 }

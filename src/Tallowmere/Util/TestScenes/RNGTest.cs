@@ -3,14 +3,14 @@ using Vessel;
 
 namespace Tallowmere.Util.TestScenes;
 
-/// <summary>Writes what the deterministic generator gives for some seed into the log.</summary>
+/// <summary>Logs numbers of <see cref="DeterministicXStackRandom"/> for a random seed.</summary>
 public sealed class RNGTest : Component
 {
     const int Samples = 10;
 
     protected override void OnStarted()
     {
-        var seed = Chance.Generator.Next(100);
+        var seed = SharedRandom.Generator.Next(100);
         EngineLog.Info($"Seeded with {seed}");
         var random = new DeterministicXStackRandom(seed);
         EngineLog.Info("10 ints, range 1,20");

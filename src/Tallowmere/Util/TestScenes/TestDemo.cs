@@ -6,7 +6,7 @@ using Vessel;
 
 namespace Tallowmere.Util.TestScenes;
 
-/// <summary>Starts the ad engine by itself, and logs when it can show ads.</summary>
+/// <summary>Starts the ad engine without the rest of the game, and logs when it is initialised.</summary>
 public sealed class TestDemo : Component
 {
     QADEManager? qadeInstance;

@@ -20,10 +20,13 @@ public sealed class JobStorageTests : EngineTest
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>Starts a storage, and gives the jobs that were left behind. Like a pipeline, it stores them again.</summary>
+    /// <summary>Starts a storage, and adds the jobs that an earlier one has left to a list. Stores them again, as the game does.</summary>
     FileJobStorage<string> Start(List<string> loaded) => Start(loaded, new Words());
 
-    /// <summary>Storages for jobs of different types know nothing of each other, like those of two running copies.</summary>
+    /// <summary>
+    /// Starts a storage as in a second running copy of the game. Its jobs have another type, since a storage disposes others of its type for
+    /// the same folder.
+    /// </summary>
     FileJobStorage<object> StartCopy(List<object> loaded) => Start(loaded, new Things());
 
     FileJobStorage<T> Start<T>(List<T> loaded, IJobSerializer<T> serializer)
@@ -38,6 +41,7 @@ public sealed class JobStorageTests : EngineTest
         return storage;
     }
 
+    /// <summary>Starts a storage, waits until it has loaded a number of jobs, and returns them.</summary>
     List<string> LeftBehind(int count)
     {
         var loaded = new List<string>();
@@ -47,7 +51,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void What_was_not_sent_comes_back_once()
+    public void Unsent_jobs_are_loaded_once_at_the_next_start()
     {
         using (var storage = Start([]))
         {
@@ -57,13 +61,13 @@ public sealed class JobStorageTests : EngineTest
             Assert.Equal(1, storage.BeginBatch());
             storage.Store("three");
             storage.EndBatch(0);
-        }   // disposal finishes what was asked for before
+        }   // Dispose first completes the pending file operations
         Assert.Equal(["three", "two"], LeftBehind(2).Order());
         Assert.Equal(["three", "two"], LeftBehind(2).Order());
     }
 
     [Fact]
-    public void A_start_that_ends_before_its_first_frame_loses_nothing()
+    public void No_job_is_lost_when_the_game_ends_before_its_first_frame()
     {
         using (var storage = Start([])) storage.Store("one");
         Start([]).Dispose();
@@ -71,20 +75,20 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void However_much_comes_at_once_every_batch_is_kept_or_deleted_as_asked()
+    public void Of_many_batches_at_once_those_that_were_ended_are_deleted_and_the_others_kept()
     {
         using (var storage = Start([]))
             for (var i = 0; i < 200; i++)
             {
                 storage.Store($"{i}");
                 var batch = storage.BeginBatch();
-                if (i % 50 != 7) storage.EndBatch(batch);   // the others are never answered, though their numbers come again
+                if (i % 50 != 7) storage.EndBatch(batch);   // the others are never ended, although their ids are used again
             }
         Assert.Equal(["7", "57", "107", "157"], LeftBehind(4));
     }
 
     [Fact]
-    public void A_batch_that_takes_long_ends_no_other()
+    public void Ending_an_old_batch_does_not_delete_a_newer_one_with_the_same_id()
     {
         using (var storage = Start([]))
         {
@@ -99,7 +103,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void Jobs_outlive_the_batch_that_they_waited_in()
+    public void Jobs_that_were_stored_again_are_kept_after_their_first_batch_has_ended()
     {
         using (var storage = Start([]))
         {
@@ -116,7 +120,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void A_file_stays_while_its_jobs_stand_nowhere_else()
+    public void A_loaded_file_is_kept_until_its_jobs_are_written_to_another_one()
     {
         Directory.CreateDirectory(Batches);
         File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n");
@@ -127,7 +131,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void A_file_stays_when_another_storage_takes_its_jobs_and_cannot_write_them()
+    public void A_loaded_file_is_kept_if_another_storage_takes_its_jobs_but_cannot_write_them()
     {
         Directory.CreateDirectory(Batches);
         File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n");
@@ -149,7 +153,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void A_job_that_cannot_be_written_again_keeps_its_line()
+    public void A_job_that_cannot_be_serialised_again_stays_in_its_file()
     {
         Directory.CreateDirectory(Batches);
         File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "old,1\none,1\n");
@@ -165,7 +169,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void What_was_sent_goes_though_nothing_new_can_be_written()
+    public void Sent_jobs_are_deleted_even_if_no_new_file_can_be_written()
     {
         Directory.CreateDirectory(Batches);
         using var storage = Start([]);
@@ -179,7 +183,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void Each_running_copy_has_a_folder_and_what_it_leaves_is_found()
+    public void Each_running_copy_has_its_own_folder_and_the_jobs_left_in_it_are_loaded_later()
     {
         using (var first = Start([]))
         {
@@ -193,12 +197,12 @@ public sealed class JobStorageTests : EngineTest
             }
             Assert.Empty(loaded);
         }
-        Assert.Equal(["one", "three"], LeftBehind(2).Order());   // files of the same moment have no order
+        Assert.Equal(["one", "three"], LeftBehind(2).Order());   // files with the same time are loaded in any order
         Assert.Equal([Batches], Directory.GetDirectories(folder));
     }
 
     [Fact]
-    public void A_corrupt_line_costs_only_itself()
+    public void A_corrupt_line_is_skipped_and_the_others_are_loaded()
     {
         Directory.CreateDirectory(Batches);
         File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n\u0001two,1\nthree\n\nbad,word\nnothing,\nfour,1\n");
@@ -208,7 +212,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void Only_the_latest_jobs_of_a_long_file_come_back()
+    public void Only_the_latest_jobs_of_a_long_file_are_loaded()
     {
         Directory.CreateDirectory(Batches);
         File.WriteAllLines(Path.Combine(Batches, "Calls0.txt"), Enumerable.Range(0, 25).Select(static i => $"{i},1"));
@@ -216,7 +220,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void Batches_go_round_and_leave_nothing_when_all_were_sent()
+    public void Ids_of_batches_are_reused_and_no_file_is_left_when_all_were_sent()
     {
         using (var storage = Start([]))
         {
@@ -233,7 +237,7 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
-    public void A_second_storage_for_a_folder_ends_the_first()
+    public void A_second_storage_for_the_same_folder_disposes_the_first()
     {
         using var log = new CapturedLog();
         using var first = Start([]);
@@ -260,7 +264,7 @@ public sealed class JobStorageTests : EngineTest
                 storage.StoreForNextStart("zero");
             }
 
-            // Each start stores again what it was handed, and must find it the next time.
+            // Each start stores the loaded jobs again, so the next one must find them.
             Assert.Equal(["zero", "two", "three", "four", "six"], Loaded());
             Assert.Equal(["three", "four", "six"], Loaded());
         }

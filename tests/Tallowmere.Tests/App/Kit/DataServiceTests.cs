@@ -14,7 +14,7 @@ public class DataServiceTests
     public DataServiceTests() => data = service.Data;
 
     [Fact]
-    public void Counts_pass_until_settings_say_which()
+    public void All_counts_are_sent_until_the_settings_list_some()
     {
         Assert.True(data.countCall(StatsCommon.UI, "open", "a", "b"));
         Assert.True(data.countCall(StatsCommon.Game, "word_spelled", 7));
@@ -25,7 +25,7 @@ public class DataServiceTests
     }
 
     [Fact]
-    public void Real_time_counters_are_named_in_the_log()
+    public void Real_time_counters_are_listed_in_the_log()
     {
         using var log = new CapturedLog();
         data.addSettings(new() { realTime = ["a", "b"] });
@@ -33,7 +33,7 @@ public class DataServiceTests
     }
 
     [Fact]
-    public void Balances_are_reported_whatever_the_settings()
+    public void Changes_of_balances_are_sent_regardless_of_the_settings()
     {
         data.addSettings(new());
         Assert.True(data.econCall("gem", "shop", null, "coins", null, "bonus", GameEconomy.MixedSpend, -3, 4, -1));

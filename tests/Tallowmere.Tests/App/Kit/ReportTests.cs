@@ -6,20 +6,20 @@ using Tallowmere.Util;
 
 namespace Tallowmere.Tests.App.Kit;
 
-/// <summary>What the maker learns of a game that is played, without the player noticing.</summary>
+/// <summary>Tests which analytics events the whole game sends while a level is played.</summary>
 public sealed class ReportTests : StartTest
 {
     readonly WallClock clock = new() { Time = DateTime.UtcNow - DateTime.UnixEpoch };
 
     [Fact]
-    public void A_played_level_is_told_from_the_installation_to_a_minimised_minute()
+    public void All_expected_events_are_sent_from_the_installation_to_a_pause_after_a_level()
     {
         TimeUtil.Clock = TimeStamp.Clock = clock;
         Begin();
         Assert.Equal("play", Load());
         App.TryStartLevel(Levelset.GetLevelByName("e_level_101")!);
         for (var i = 0; i < 20; i++) Frame(.02);
-        App.ScriptableActionManager.InterruptAndCleanup();   // the player is no newcomer
+        App.ScriptableActionManager.InterruptAndCleanup();   // ends the tutorial
         Assert.True(new BrilliantBot(Scene, clock).Play().IsWon);
 
         Scene.Pause(true);
@@ -34,8 +34,8 @@ public sealed class ReportTests : StartTest
         {
             foreach (var report in Server.Reports("event", last))
             {
-                var told = JsonNode.Parse(report.Text)!;
-                missing.Remove($"{told["counter"] ?? told["qtrackEvent"]} {told["kingdom"]}".TrimEnd());
+                var sent = JsonNode.Parse(report.Text)!;
+                missing.Remove($"{sent["counter"] ?? sent["qtrackEvent"]} {sent["kingdom"]}".TrimEnd());
                 last = report.Id;
             }
             return missing.Count == 0;

@@ -8,7 +8,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.App.Kit;
 
-/// <summary>A game with services of its own, in a folder that the test leaves empty.</summary>
+/// <summary>Base for tests of the game that need services, which it starts in a temporary folder.</summary>
 public abstract class ServicesTest : GameTest
 {
     readonly string dataPath = Device.DataPath;
@@ -35,7 +35,7 @@ public abstract class ServicesTest : GameTest
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>Signs a player in, on this computer the same one each time.</summary>
+    /// <summary>Creates a kit and signs in. Each call signs in the same player, as long as the preferences are the same.</summary>
     protected PackageProvider SignIn(ServicesAddress? address = null)
     {
         var kit = new PackageProvider(App, address ?? new(server.Address, "7") { Channel = ServicesAddress.ReadChannel($"{server.Channel}") });
@@ -44,5 +44,5 @@ public abstract class ServicesTest : GameTest
         return kit;
     }
 
-    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "") => Patience.Await(task, () => Frames(1, seconds: .001), what);
+    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "") => Polling.Await(task, () => Frames(1, seconds: .001), what);
 }

@@ -55,7 +55,7 @@ public sealed class NotificationTests : GameTest
     }
 
     [Fact]
-    public void Each_reminder_is_kept_once_and_each_category_has_one()
+    public void A_reminder_is_scheduled_only_once_and_replaces_the_last_one_of_its_category()
     {
         Remind("gift", 1, "loginReward");
         var purr = Remind("purr", 2);
@@ -67,7 +67,7 @@ public sealed class NotificationTests : GameTest
     }
 
     [Fact]
-    public void The_device_reminds_only_players_who_are_away()
+    public void Reminders_are_passed_to_the_device_only_while_the_game_is_paused()
     {
         Remind("purr", 1);
         Remind("hiss", 2);
@@ -89,7 +89,7 @@ public sealed class NotificationTests : GameTest
     }
 
     [Fact]
-    public void A_reminder_that_brings_the_player_back_counts_as_seen_and_opened_once()
+    public void A_tapped_reminder_is_counted_once_as_viewed_and_once_as_tapped()
     {
         Remind("purr", 1);
         manager.OnPause(true);
@@ -99,7 +99,7 @@ public sealed class NotificationTests : GameTest
         Assert.Empty(counts.Sent);
         Pass(.2);
         LocalNotifications.Tap(sent);
-        for (var visit = 0; visit < 2; visit++)   // the device still remembers it
+        for (var visit = 0; visit < 2; visit++)   // the device still returns the tapped reminder
         {
             manager.OnPause(false);
             manager.OnPause(true);
@@ -108,7 +108,7 @@ public sealed class NotificationTests : GameTest
     }
 
     [Fact]
-    public void Players_can_do_without_reminders()
+    public void Players_can_switch_off_reminders()
     {
         var toggled = 0;
         App.SystemEventManager.Subscribe(SystemEventType.OnNotifsToggled, _ => toggled++);
@@ -126,7 +126,7 @@ public sealed class NotificationTests : GameTest
     }
 
     [Fact]
-    public void A_device_that_takes_no_reminders_is_asked_again_the_next_time()
+    public void Reminders_that_the_device_refuses_are_passed_to_it_again_at_the_next_pause()
     {
         Remind("purr", 1);
         LocalNotifications.IsRefusing = true;
@@ -138,7 +138,7 @@ public sealed class NotificationTests : GameTest
     }
 }
 
-/// <summary>Messages that others send, in the whole game.</summary>
+/// <summary>Tests push messages in the whole game.</summary>
 public sealed class PushedMessageTests : StartTest
 {
     static ReceivedNotification Message(int id) => new()
@@ -147,7 +147,7 @@ public sealed class PushedMessageTests : StartTest
     };
 
     [Fact]
-    public void A_message_counts_whether_it_comes_before_the_game_or_into_it()
+    public void A_tapped_message_is_counted_once_whether_it_starts_the_game_or_arrives_during_play()
     {
         var counts = new SentCounts();
         Begin();
@@ -159,7 +159,7 @@ public sealed class PushedMessageTests : StartTest
         Assert.Equal((2, 0), (seen, App.PackageProvider.AppStartNotifs.Count));
 
         AppManager.data = counts.Data;
-        PushPlugin.Click(Message(7));   // was counted while the game was loading
+        PushPlugin.Click(Message(7));   // already counted while the game was loading
         PushPlugin.Click(Message(8));
         App.Restart();
         Load();

@@ -11,7 +11,7 @@ using Vessel.Input;
 
 namespace Tallowmere.Tests.App.Tutorial;
 
-/// <summary>The way of a new player to a first word, by touches alone.</summary>
+/// <summary>Plays the tutorials of the first levels with simulated touches.</summary>
 [Collection(nameof(GameCollection))]
 public sealed class FirstWordTests : IDisposable
 {
@@ -88,13 +88,13 @@ public sealed class FirstWordTests : IDisposable
 
     static int Score => GameState.GetGameState().getCounter("level.levelScore");
 
-    bool IsLed => app.ScriptableActionManager.IsScriptActive();
+    bool IsTutorialRunning => app.ScriptableActionManager.IsScriptActive();
 
     [Fact]
-    public void A_new_player_is_led_to_it_once()
+    public void The_first_tutorial_leads_to_a_word_and_is_shown_only_once()
     {
-        Tap("Back");   // a pause would lie in the dark that is to come
-        Assert.True(IsLed);
+        Tap("Back");   // must not open the pause menu, which the tutorial's dark overlay would cover
+        Assert.True(IsTutorialRunning);
         Seconds(2);
         Drag((0, 0), (1, 0));
         Assert.Equal("", Word);
@@ -105,19 +105,19 @@ public sealed class FirstWordTests : IDisposable
         Assert.Equal(("", true), (Word, Score > 0));
         Seconds(1);
         Drag((2, 0), (3, 0), (4, 0), (4, 1), (4, 2), (4, 3));
-        Assert.Equal(("CANDLE", false), (Word, IsLed));
+        Assert.Equal(("CANDLE", false), (Word, IsTutorialRunning));
         Assert.Equal(1, GameState.GetGameState().getCounter("system.FTUECompleted"));
 
         Play("e_level_101");
-        Assert.False(IsLed);
+        Assert.False(IsTutorialRunning);
         app.Context.TrySaveLocalBlob().AssertSuccess();
         scene.Dispose();
         Begin();
-        Assert.False(IsLed);
+        Assert.False(IsTutorialRunning);
     }
 
     [Fact]
-    public void A_word_from_which_the_finger_goes_back_at_once_is_none()
+    public void Dragging_back_to_the_first_letter_within_one_frame_selects_no_word()
     {
         Seconds(2);
         scene.Input.PressPointer(PlaceOf(2, 0));
@@ -130,27 +130,27 @@ public sealed class FirstWordTests : IDisposable
     }
 
     [Fact]
-    public void Letters_that_lie_apart_are_lit_one_by_one()
+    public void The_tutorial_for_separate_letters_highlights_them_one_by_one()
     {
         app.ScriptableActionManager.InterruptAndCleanup();
         Play("e_level_102");
-        Drag((5, 5));   // before it has begun
+        Drag((5, 5));   // before the tutorial has started
         Seconds(2);
         Drag((3, 3));
         Assert.Equal("", Word);
-        Drag((0, 0), (1, 2));   // the finger goes on to the next one, and has not touched it
+        Drag((0, 0), (1, 2));   // dragging on to the next letter does not select it
         Assert.Equal("S", Word);
-        Drag((0, 0));   // it stays
+        Drag((0, 0));   // the letter stays selected
         foreach (var cell in new[] { (1, 2), (4, 1), (2, 4) }) Drag(cell);
-        Assert.Equal(("STAR", true), (Word, IsLed));
+        Assert.Equal(("STAR", true), (Word, IsTutorialRunning));
         Tap("Spell");
-        Assert.Equal(("", true, false), (Word, Score > 0, IsLed));
+        Assert.Equal(("", true, false), (Word, Score > 0, IsTutorialRunning));
         Play("e_level_102");
-        Assert.False(IsLed);
+        Assert.False(IsTutorialRunning);
     }
 
     [Fact]
-    public void The_back_key_asks_only_whom_it_can_lead_away()
+    public void The_back_key_asks_to_leave_the_level_only_if_no_tutorial_is_running()
     {
         app.ScriptableActionManager.InterruptAndCleanup();
         Play("e_level_103");
@@ -160,9 +160,9 @@ public sealed class FirstWordTests : IDisposable
         scene.Input.PressPointer(scene.FindByName("Power-ups")!.Transform.Child(0).Object.PlaceOnScreen());
         Seconds(.1);
         Lift();
-        Assert.False(IsLed);
+        Assert.False(IsTutorialRunning);
         Drag((0, 0));
-        Assert.Equal("I", Word);   // the board is free at once
+        Assert.Equal("I", Word);   // the board accepts touches at once
         Escape();
         scene.Find<ConfirmationModalController>()!.OnConfirm();
         Seconds(1);
@@ -177,20 +177,20 @@ public sealed class FirstWordTests : IDisposable
     }
 
     [Fact]
-    public void A_player_who_is_interrupted_is_led_again()
+    public void An_interrupted_tutorial_starts_again_with_its_level()
     {
         Seconds(2);
         Drag((2, 0), (3, 0), (4, 0));
         app.InGameManager.DebugGameOverLoss();
-        Assert.False(IsLed);
-        app.SystemEventManager.RaiseEvent(SystemEventType.OnLevelStarted, "e_level_101");   // heard of when the level is over
+        Assert.False(IsTutorialRunning);
+        app.SystemEventManager.RaiseEvent(SystemEventType.OnLevelStarted, "e_level_101");   // delivered when the level is already over
         app.SystemEventManager.ProcessSystemEvents();
         app.ScriptableActionManager.InterruptAndCleanup();
         Seconds(.1);
-        Assert.False(IsLed);
+        Assert.False(IsTutorialRunning);
         Play("e_level_104");
-        Assert.False(IsLed);
+        Assert.False(IsTutorialRunning);
         Play("e_level_101");
-        Assert.True(IsLed);
+        Assert.True(IsTutorialRunning);
     }
 }

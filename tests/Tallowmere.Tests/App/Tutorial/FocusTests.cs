@@ -14,8 +14,8 @@ public class FocusTests : TutorialTest
         FocusOrientation orientation = FocusOrientation.Up, bool ignoresTouches = false) =>
         Focus.FocusOnElement(id, () => completed++, style, orientation, Vector2.Zero, anywhere, dragTime: 2, dragDistance: 300, ignoresTouches, dark, onDown);
 
-    /// <summary>Where the light falls: the middle, and the size.</summary>
-    (float X, float Y, float Width, float Height) Window
+    /// <summary>The centre and the size of the highlighted area, in canvas units.</summary>
+    (float X, float Y, float Width, float Height) Highlight
     {
         get
         {
@@ -26,7 +26,7 @@ public class FocusTests : TutorialTest
 
     public static TheoryData<bool, bool, bool, int, int> Touches => new()
     {
-        // forwards, anywhere, on touch-down; completed after a tap on the thing, and after one beside it
+        // forwards touches, can be tapped anywhere, completes on touch-down; completions after a tap on the element, and after one beside it
         { true, false, false, 0, 0 },
         { true, true, false, 0, 1 },
         { false, false, false, 1, 0 },
@@ -35,11 +35,11 @@ public class FocusTests : TutorialTest
     };
 
     [Theory, MemberData(nameof(Touches))]
-    public void A_touch_reaches_what_is_in_focus_and_nothing_else(bool forwards, bool anywhere, bool onDown, int afterThing, int afterDark)
+    public void Touches_reach_only_the_element_in_focus(bool forwards, bool anywhere, bool onDown, int afterThing, int afterDark)
     {
         int clicks = 0, others = 0;
-        var thing = Thing("thing", 0, 300, () => clicks++);
-        Thing("other", 0, -300, () => others++);
+        var thing = AddElement("thing", 0, 300, () => clicks++);
+        AddElement("other", 0, -300, () => others++);
         thing.ForwardTouchEvents = forwards;
         foreach (var (y, expected) in new[] { (300, afterThing), (-300, afterDark) })
         {
@@ -51,16 +51,16 @@ public class FocusTests : TutorialTest
             Focus.CleanUpFocus();
         }
         Assert.True(clicks > 0);
-        Assert.Equal(anywhere ? 1 : 0, others);   // the second tap came when all was over
+        Assert.Equal(anywhere ? 1 : 0, others);   // the second tap, after the first one has ended the focus
         Frames(30);
-        Assert.Equal(Vector3.One, thing.Transform.LocalScale);   // it was let go of, too
+        Assert.Equal(Vector3.One, thing.Transform.LocalScale);   // the element has received the release, too
     }
 
     [Fact]
-    public void Without_an_element_a_touch_anywhere_will_do()
+    public void Without_an_element_a_tap_anywhere_completes_the_focus()
     {
         var clicks = 0;
-        Thing("thing", 0, 300, () => clicks++);
+        AddElement("thing", 0, 300, () => clicks++);
         Focus.FocusOnElement("", () => completed++, allowTapAnywhere: true);
         Assert.True(Focus.CanBeCompleted);
         Tap(0, 300);
@@ -68,26 +68,26 @@ public class FocusTests : TutorialTest
     }
 
     [Fact]
-    public void Of_several_elements_the_one_that_is_seen_is_in_focus_and_the_light_follows_it()
+    public void Of_several_elements_with_one_id_the_visible_one_is_highlighted_even_if_it_moves()
     {
-        var hidden = Thing("thing", 400, 0);
-        var seen = Thing("thing", -100, 50);
+        var hidden = AddElement("thing", 400, 0);
+        var seen = AddElement("thing", -100, 50);
         hidden.Object.SetActive(false);
         FocusOn("thing", style: FocusStyle.FingerTap);
-        Assert.Equal((-100, 50, 244, 144), Window);
+        Assert.Equal((-100, 50, 244, 144), Highlight);
         Assert.Equal(144, Focus.FocusProxyElement!.Exteriors[0].RectTransform!.Size.Y, .01);
 
         seen.OverrideSpotlightPadding = new(0, 10);
         seen.Transform.AnchoredPosition = new(30, -70);
         Frames(1);
-        Assert.Equal((30, -70, 200, 110), Window);
+        Assert.Equal((30, -70, 200, 110), Highlight);
         Assert.Equal(seen.Transform.Position, Focus.FocusPointer!.Transform.Position);
     }
 
     [Fact]
-    public void What_is_not_on_the_screen_darkens_nothing()
+    public void A_focus_on_a_missing_element_shows_no_overlay_and_logs_an_error()
     {
-        var thing = Thing("thing", 0, 0);
+        var thing = AddElement("thing", 0, 0);
         FocusOn("thing");
         thing.CloseImmediate();
         Assert.False(Focus.GetIsRegistered("thing", thing) || Focus.CanBeCompleted);
@@ -98,9 +98,9 @@ public class FocusTests : TutorialTest
     }
 
     [Fact]
-    public void The_dark_has_the_wanted_colour()
+    public void The_dark_overlay_has_the_requested_colour()
     {
-        Thing("thing", 0, 0);
+        AddElement("thing", 0, 0);
         foreach (var (wanted, panel) in new[] { (default, Focus.ExteriorColorSpotlight), (new Color(0, 0, 0, 128), new Color(0, 0, 0, 128 / 255f)) })
         {
             FocusOn("thing", dark: wanted);
@@ -113,9 +113,9 @@ public class FocusTests : TutorialTest
     [InlineData(FocusStyle.FingerTap, FocusOrientation.Right, 0, 0)]
     [InlineData(FocusStyle.FingerDrag, FocusOrientation.Left, -300, 0)]
     [InlineData(FocusStyle.FingerDrag, FocusOrientation.UpAndToTheRight, 212.13, 212.13)]
-    public void The_finger_goes_its_way_again_and_again(FocusStyle style, FocusOrientation orientation, float x, float y)
+    public void The_finger_repeats_its_movement(FocusStyle style, FocusOrientation orientation, float x, float y)
     {
-        Thing("thing", 100, 50);
+        AddElement("thing", 100, 50);
         FocusOn("thing", style: style, orientation: orientation);
         var finger = Focus.FocusPointer!.FingerDrag!.Transform;
         for (var round = 0; round < 2; round++)
@@ -129,9 +129,9 @@ public class FocusTests : TutorialTest
     }
 
     [Fact]
-    public void The_finger_turns_a_corner()
+    public void The_finger_can_drag_around_a_corner()
     {
-        Thing("thing", 100, 50);
+        AddElement("thing", 100, 50);
         Focus.FocusOnElement(new() { ElementId = "thing", Style = FocusStyle.FingerDrag, Orientation = FocusOrientation.Down, DragTime = 2, DragDistance = 300, DragBefore = new(100, 0) }, null);
         var finger = Focus.FocusPointer!.FingerDrag!;
         List<(double, double, bool)> places = [];
@@ -147,9 +147,9 @@ public class FocusTests : TutorialTest
     [InlineData(FocusStyle.ArrowDown, FocusOrientation.Up, 0, 1)]
     [InlineData(FocusStyle.ArrowRight, FocusOrientation.Left, -1, 0)]
     [InlineData(FocusStyle.ArrowUp, FocusOrientation.DownAndToTheRight, 1, -1)]
-    public void An_arrow_stands_beside_the_thing(FocusStyle style, FocusOrientation side, int x, int y)
+    public void An_arrow_is_placed_beside_the_element(FocusStyle style, FocusOrientation side, int x, int y)
     {
-        Thing("thing", 100, 50);
+        AddElement("thing", 100, 50);
         foreach (var size in new[] { Canvas.Size, Canvas.Size / 3 })   // in a window of any size
         {
             Scene.ScreenSize = size;
@@ -166,9 +166,9 @@ public class FocusTests : TutorialTest
     [Theory]
     [InlineData(FocusStyle.FingerTap)]
     [InlineData(FocusStyle.FingerDrag)]
-    public void A_steady_focus_leaves_no_garbage(FocusStyle style)
+    public void An_open_focus_allocates_no_memory(FocusStyle style)
     {
-        Thing("thing", 0, 0);
+        AddElement("thing", 0, 0);
         FocusOn("thing", style: style);
         using var picture = SKSurface.Create(new SKImageInfo(540, 960));
         Action frame = () =>

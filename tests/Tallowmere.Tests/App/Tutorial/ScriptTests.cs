@@ -13,12 +13,12 @@ namespace Tallowmere.Tests.App.Tutorial;
 
 public class ScriptTests : TutorialTest
 {
-    readonly List<string> heard = [];
+    readonly List<string> events = [];
 
     public ScriptTests()
     {
         foreach (var type in new[] { SystemEventType.OnScriptableActionStarted, SystemEventType.OnScriptableActionCompleted })
-            App.SystemEventManager.Subscribe(type, e => heard.Add($"{(type == SystemEventType.OnScriptableActionStarted ? "start" : "end")} {((ScriptableActionData)e.Data!).ModelId}"));
+            App.SystemEventManager.Subscribe(type, e => events.Add($"{(type == SystemEventType.OnScriptableActionStarted ? "start" : "end")} {((ScriptableActionData)e.Data!).ModelId}"));
     }
 
     // ---- Writing scripts ----
@@ -47,9 +47,9 @@ public class ScriptTests : TutorialTest
         return script;
     }
 
-    void Arm() => Scripts.PopulateScriptableActions(default);
+    void RegisterScripts() => Scripts.PopulateScriptableActions(default);
 
-    void Happen(SystemEventType type, object? data = null)
+    void Raise(SystemEventType type, object? data = null)
     {
         App.SystemEventManager.RaiseEvent(type, data);
         Frames(2);
@@ -58,13 +58,13 @@ public class ScriptTests : TutorialTest
     void Play(params ScriptableActionConfig[] steps)
     {
         Script("played", On(SystemEventType.OnShopOpened), steps);
-        Arm();
-        Happen(SystemEventType.OnShopOpened);
+        RegisterScripts();
+        Raise(SystemEventType.OnShopOpened);
     }
 
     bool IsComplete => Scripts.IsScriptComplete("played");
 
-    /// <summary>Lets time pass until the script is complete, and tells how many tenths of a second that took.</summary>
+    /// <summary>Steps frames until the script is complete. Returns the time in tenths of a second, or -1 if it takes longer than ten seconds.</summary>
     int TenthsToTheEnd()
     {
         for (var tenths = 0; tenths < 100; tenths++)
@@ -75,7 +75,7 @@ public class ScriptTests : TutorialTest
         return -1;
     }
 
-    // ---- When a script begins ----
+    // ---- When a script starts ----
 
     public static TheoryData<string, SystemEventType, object?, bool> Triggers => new()
     {
@@ -92,60 +92,60 @@ public class ScriptTests : TutorialTest
     };
 
     [Theory, MemberData(nameof(Triggers))]
-    public void A_script_begins_at_its_event(string trigger, SystemEventType happens, object? data, bool begins)
+    public void A_script_starts_when_its_event_is_raised_with_its_data(string trigger, SystemEventType happens, object? data, bool begins)
     {
         var parts = trigger.Split(' ');
         Script("one", new() { SystemEvent = parts[0], EventData = parts.ElementAtOrDefault(1) }, Do(Wait));
-        Arm();
-        Happen(happens, data);
+        RegisterScripts();
+        Raise(happens, data);
         Assert.Equal(begins, Scripts.IsScriptActive());
     }
 
     [Fact]
-    public void Of_two_scripts_with_one_trigger_the_one_armed_last_begins()
+    public void Of_two_scripts_with_the_same_trigger_the_last_registered_one_starts()
     {
         foreach (var id in new[] { "first", "last" }) Script(id, On(SystemEventType.OnShopOpened));
-        Arm();
-        Happen(SystemEventType.OnShopOpened);
-        Assert.Equal(["end last", "start last"], heard);
+        RegisterScripts();
+        Raise(SystemEventType.OnShopOpened);
+        Assert.Equal(["end last", "start last"], events);
     }
 
     [Fact]
-    public void A_script_waits_until_its_requirements_hold()
+    public void A_script_can_start_only_after_its_requirements_are_met()
     {
         var script = Script("late", On(SystemEventType.OnShopOpened));
         script.Requirements = [new() { RequirementType = RequirementType.Item, CheckSubject = "e_item_lamp", CheckAmount = 1 }];
-        Arm();
-        Happen(SystemEventType.OnShopOpened);
-        Assert.Empty(heard);
+        RegisterScripts();
+        Raise(SystemEventType.OnShopOpened);
+        Assert.Empty(events);
 
-        script.Requirements.Clear();   // now they do
+        script.Requirements.Clear();   // now they are met, but they are checked again only when the item's counter changes
         GameState.GetGameState().setCounter("system.other", 1);
-        Happen(SystemEventType.OnShopOpened);
-        Assert.Empty(heard);
+        Raise(SystemEventType.OnShopOpened);
+        Assert.Empty(events);
         GameState.GetGameState().setCounter("system.unlock_e_item_lamp", 1);
         Frames(1);
-        Happen(SystemEventType.OnShopOpened);
-        Assert.Equal(["end late", "start late"], heard);
+        Raise(SystemEventType.OnShopOpened);
+        Assert.Equal(["end late", "start late"], events);
     }
 
     [Fact]
-    public void The_event_that_lets_a_script_in_can_fire_it()
+    public void The_event_at_which_the_requirements_are_first_met_can_start_the_script()
     {
         var script = Script("late", On(SystemEventType.OnLevelStarted, "e_level_01"));
         script.Requirements = [new() { RequirementType = RequirementType.Item, CheckSubject = "e_item_lamp", CheckAmount = 1 }];
-        Arm();
+        RegisterScripts();
         script.Requirements.Clear();
-        Happen(SystemEventType.OnLevelStarted, "e_level_01");
-        Assert.Equal(["end late", "start late"], heard);
+        Raise(SystemEventType.OnLevelStarted, "e_level_01");
+        Assert.Equal(["end late", "start late"], events);
     }
 
     [Fact]
-    public void Many_old_scripts_hold_a_new_one_up_for_a_frame_only()
+    public void Many_completed_scripts_delay_a_new_one_by_only_one_frame()
     {
         for (var i = 0; i < 25; i++) Script($"old {i}", On(SystemEventType.OnShopOpened, $"{i}"));
         Script("new", On(SystemEventType.OnSpellbookOpened), Do(Wait));
-        Arm();
+        RegisterScripts();
         for (var i = 0; i < 25; i++) App.SystemEventManager.RaiseEvent(SystemEventType.OnShopOpened, $"{i}");
         App.SystemEventManager.RaiseEvent(SystemEventType.OnSpellbookOpened);
         App.SystemEventManager.ProcessSystemEvents();
@@ -158,7 +158,7 @@ public class ScriptTests : TutorialTest
     }
 
     [Fact]
-    public void The_introduction_is_told_to_everybody_once()
+    public void The_introduction_is_played_and_reported_only_once()
     {
         var counts = new SentCounts();
         Tallowmere.App.AppManager.data = counts.Data;
@@ -166,10 +166,10 @@ public class ScriptTests : TutorialTest
         intro.NextScriptableActionId = ["missing", "intro", "next"];
         ModelDatabase.AddModel(new ScriptableActionData { ModelId = "next", Actions = [Do(Wait)] });
         Player.Config!.ScriptableActions!.IntroFtueEtid = "intro";
-        Arm();
-        for (var i = 0; i < 2; i++) Happen(SystemEventType.OnShopOpened);
+        RegisterScripts();
+        for (var i = 0; i < 2; i++) Raise(SystemEventType.OnShopOpened);
 
-        Assert.Equal(["end intro", "start next", "start intro"], heard);
+        Assert.Equal(["end intro", "start next", "start intro"], events);
         Assert.Equal(["ftue 1 complete,,no_event,intro", "ftue 1 start,,no_event,next", "ftue 1 start,,no_event,intro"], counts.Sent);
         Assert.True(Scripts.IsIntroFtueComplete());
         Assert.Equal(1, GameState.GetGameState().getCounter("system.FTUECompleted"));
@@ -196,7 +196,7 @@ public class ScriptTests : TutorialTest
     };
 
     [Fact]
-    public void A_story_that_nobody_can_tell_holds_up_no_script()
+    public void A_story_without_a_screen_to_show_it_does_not_delay_the_script()
     {
         App.UIManager.NarrativeController = null;
         Play([new() { Type = ScriptableActionType.Narrative, NarrativeId = "tale" }]);
@@ -204,7 +204,7 @@ public class ScriptTests : TutorialTest
     }
 
     [Theory, MemberData(nameof(Timetables), DisableDiscoveryEnumeration = true)]
-    public void Steps_take_their_time(string what, ScriptableActionConfig[] steps, int tenths)
+    public void Steps_wait_for_their_delays_and_timers(string what, ScriptableActionConfig[] steps, int tenths)
     {
         Play(steps);
         Assert.Equal((what, tenths), (what, TenthsToTheEnd()));
@@ -212,8 +212,8 @@ public class ScriptTests : TutorialTest
         Assert.Equal(tenths < 0, Scripts.IsScriptActive());
     }
 
-    [Theory, InlineData(1), InlineData(500_000)]   // the second one to a year before 1970
-    public void A_clock_that_is_set_back_holds_up_no_script(int hours)
+    [Theory, InlineData(1), InlineData(500_000)]   // the second case: to a year before 1970
+    public void Setting_the_clock_back_does_not_delay_a_script(int hours)
     {
         Play(Do(Wait, After(500)), Pages(new ScriptableActionTooltip { DelayMs = 500, AdvancementParams = [After(500)] }));
         foreach (var _ in Enumerable.Range(0, 3))
@@ -225,48 +225,48 @@ public class ScriptTests : TutorialTest
     }
 
     [Fact]
-    public void What_ended_one_page_does_not_end_the_next()
+    public void The_event_or_timer_that_completes_a_page_does_not_complete_the_next_one()
     {
         const SystemEventType page = SystemEventType.OnSpellbookPageViewed;
         var step = Pages(Page(After(1000), Until(page, page), Until(page)), Page(After(1000), Until(page)), Page(After(1000)));
         step.AdvancementParams = [Until(page)];
         Play(step);
         Frames(5, .1);
-        Happen(page, "one");   // one page further
+        Raise(page, "one");   // opens the next page
         Frames(8, .1);
-        Happen(page, "one");   // the timer of the first page would have come before
+        Raise(page, "one");   // by now, the timer of the first page would have run out
         Assert.InRange(TenthsToTheEnd(), 9, 10);
     }
 
     [Fact]
-    public void A_script_is_played_by_touches_and_only_once()
+    public void A_script_can_be_completed_by_taps_and_does_not_start_again()
     {
         var clicks = 0;
-        Thing("spell", 0, -600, () => clicks++).ForwardTouchEvents = false;
+        AddElement("spell", 0, -600, () => clicks++).ForwardTouchEvents = false;
         var anywhere = new ScriptableActionAdvancementParams();
         var shown = Page(anywhere);
         shown.FocusParams = new() { ElementId = "spell", Style = FocusStyle.FingerTap };
         Play(Pages(Page(anywhere), shown, Page(Touch("spell"))), Do(Wait, Touch("spell")));
         Tap(300, 300);
-        Tap(300, 300);   // beside the light
-        Tap(300, 300);   // in the dark
+        Tap(300, 300);   // beside the highlighted element, which is enough for this page
+        Tap(300, 300);   // on the dark overlay, which is not enough for the next one
         Assert.Equal((0, false), (clicks, IsComplete));
         Tap(0, -600);
         Tap(0, -600);
         Assert.Equal((2, true, false), (clicks, IsComplete, Focus.FocusContainer!.IsActive));
         Frames(2);
 
-        Arm();
-        Happen(SystemEventType.OnShopOpened);
+        RegisterScripts();
+        Raise(SystemEventType.OnShopOpened);
         Assert.False(Scripts.IsScriptActive());
-        Assert.Equal(["start played", "end played"], heard);
+        Assert.Equal(["start played", "end played"], events);
         Assert.Empty(Errors);
     }
 
     [Fact]
-    public void An_interrupted_script_gives_everything_back_and_may_begin_again()
+    public void An_interrupted_script_restores_the_input_and_can_start_again()
     {
-        Thing("spell", 0, -600).ForwardTouchEvents = false;
+        AddElement("spell", 0, -600).ForwardTouchEvents = false;
         var screens = App.UIManager.DialogCanvasContainer!;
         foreach (var interrupt in new Action[]
         {
@@ -274,21 +274,21 @@ public class ScriptTests : TutorialTest
         })
         {
             Scene.Find<SimpleMessageModalController>()?.CloseImmediate();
-            if (heard.Count == 0) Play(Do(DisableUiInput), Pages(new ScriptableActionTooltip { GridInputEnabled = true, AdvancementParams = [Touch("spell")] }));
-            else Happen(SystemEventType.OnShopOpened);
+            if (events.Count == 0) Play(Do(DisableUiInput), Pages(new ScriptableActionTooltip { GridInputEnabled = true, AdvancementParams = [Touch("spell")] }));
+            else Raise(SystemEventType.OnShopOpened);
             Assert.Equal((true, true, false), (Scripts.IsScriptActive(), Scripts.GridEnabled, screens.GraphicRaycaster));
             interrupt();
             Assert.Equal((false, false, true), (Scripts.IsScriptActive(), Focus.FocusContainer!.IsActive, screens.GraphicRaycaster));
             Assert.False(IsComplete);
         }
 
-        // Nothing begins above a popup that wants an answer.
-        Happen(SystemEventType.OnShopOpened);
+        // No script starts while a popup waits for an answer.
+        Raise(SystemEventType.OnShopOpened);
         Assert.False(Scripts.IsScriptActive());
     }
 
     [Fact]
-    public void What_a_script_has_left_makes_way_for_what_must_have_an_answer()
+    public void A_tooltip_that_a_script_has_left_open_closes_for_a_popup_that_needs_an_answer()
     {
         var note = Pages(new ScriptableActionTooltip { BodyLocKey = "hello", AdvancementParams = [After(100)] });
         note.TooltipParams!.LeaveOpen = true;
@@ -303,9 +303,9 @@ public class ScriptTests : TutorialTest
     }
 
     [Fact]
-    public void A_step_that_only_a_tap_could_end_ends_when_there_is_nothing_to_tap()
+    public void A_step_that_waits_for_a_tap_ends_if_its_element_does_not_exist()
     {
-        var leaving = Thing("leaving", 0, 0);
+        var leaving = AddElement("leaving", 0, 0);
         leaving.ForwardTouchEvents = false;
         Play(Do(Wait, Touch("nowhere")), Do(Wait, Touch("leaving")), Do(Wait, Touch("nowhere"), After(500)));
         Frames(10, .1);

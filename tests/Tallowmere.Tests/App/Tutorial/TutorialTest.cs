@@ -9,7 +9,9 @@ using Vessel.UI;
 
 namespace Tallowmere.Tests.App.Tutorial;
 
-/// <summary>A screen with things that a script can point at, in a window whose pixels are the canvas's units.</summary>
+/// <summary>
+/// Base for tests of tutorials: a screen to which tests add elements that a script can focus on. One pixel of the window is one unit of the canvas.
+/// </summary>
 public abstract class TutorialTest : GameTest
 {
     readonly CapturedLog log = new();
@@ -24,8 +26,8 @@ public abstract class TutorialTest : GameTest
 
     protected IEnumerable<string> Errors => from line in log.Lines where line.Level == Quarro.Core.QLogger.LogLevel.Error select line.Message;
 
-    /// <summary>A button on the screen, by the place of its middle from the middle of the screen.</summary>
-    protected FocusElement Thing(string id, float x, float y, Action? clicked = null)
+    /// <summary>Adds a button that a script can focus on. Its position is that of its centre, relative to the centre of the screen.</summary>
+    protected FocusElement AddElement(string id, float x, float y, Action? clicked = null)
     {
         var thing = App.UIManager.ScreenViewport!.Object.Box(id, x, y, 200, 100);
         thing.Add<CanvasGroup>();
@@ -37,10 +39,10 @@ public abstract class TutorialTest : GameTest
         return element;
     }
 
-    /// <summary>Taps a place, from the middle of the screen.</summary>
+    /// <summary>Taps a position relative to the centre of the screen.</summary>
     protected void Tap(float x, float y)
     {
-        Frames(20);   // a quicker second tap would be half of a double click
+        Frames(20);   // otherwise two taps would count as a double click
         Scene.Input.Tap(Canvas.Size / 2 + new Vector2(x, y), () => Frames(1));
     }
 

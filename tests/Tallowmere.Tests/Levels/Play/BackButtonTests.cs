@@ -14,7 +14,7 @@ public sealed class BackButtonTests : GameScreenTest
     BackButtonController Back => Screen.Object.GetBelow<BackButtonController>()!;
 
     [Fact]
-    public void The_level_waits_while_the_player_is_asked()
+    public void The_level_is_paused_while_a_popup_asks_whether_to_quit()
     {
         Listen(SystemEventType.QuitToLevelMenu, SystemEventType.ReturnToLevelMenu);
         Begin(new { initialCounters = new { maxTime = 90 } });
@@ -22,19 +22,19 @@ public sealed class BackButtonTests : GameScreenTest
         Back.TryQuitToLevelMenu();
         Seconds(.1);
         var left = Engine.GetTimer();
-        Back.TryQuitToLevelMenu();   // it is already being asked
+        Back.TryQuitToLevelMenu();   // the popup is already open
         Seconds(5);
         Assert.Equal((left, 1), (Engine.GetTimer(), UI.ModalViewport!.ChildCount));
 
         Scene.Find<ConfirmationModalController>()!.OnCancel();
         Seconds(5);
         Assert.InRange(Engine.GetTimer(), left - 6, left - 4);
-        Assert.Empty(told);
+        Assert.Empty(events);
 
         Back.TryQuitToLevelMenu();
         Scene.Find<ConfirmationModalController>()!.OnConfirm();
         Seconds(.1);
-        Assert.Equal([SystemEventType.QuitToLevelMenu, SystemEventType.ReturnToLevelMenu], told.Select(static e => e.What));
+        Assert.Equal([SystemEventType.QuitToLevelMenu, SystemEventType.ReturnToLevelMenu], events.Select(static e => e.What));
     }
 
     [Fact]
@@ -46,15 +46,15 @@ public sealed class BackButtonTests : GameScreenTest
         Engine.DebugGameOverLoss();
         Scene.Find<ConfirmationModalController>()!.OnConfirm();
         Seconds(1);
-        Assert.Empty(told);
+        Assert.Empty(events);
         Assert.True(Screen.IsOpen);
-        Assert.Null(Scene.Find<ConfirmationModalController>());   // or it would lie over the map
+        Assert.Null(Scene.Find<ConfirmationModalController>());   // the popup has closed, or it would cover the map
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_lost_level_offers_itself_again_and_what_it_unlocked_is_celebrated_after_a_win(bool isAnotherDay)
+    public void A_lost_level_is_offered_again_and_the_item_it_unlocks_is_celebrated_only_after_a_win(bool isAnotherDay)
     {
         var unlocks = new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1 } };
         Begin(unlocks);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tallowmere.Tests.Levels.Play;
 
-/// <summary>What a finger draws on the board is what the player gets.</summary>
+/// <summary>Tests which letters are selected after the player has dragged over the board.</summary>
 public sealed class DragTests : MomentTest
 {
     static readonly string[] board = ["METRE", "SXOOX", "XOEWX", "NEWSX"];
@@ -11,19 +11,19 @@ public sealed class DragTests : MomentTest
 
     [Theory]
     [InlineData("words", "00 10 20", "00 10 20 30 40", "METRE")]   // from the first letter of the word that glows
-    [InlineData("words", "00 10 20", "30 40", "METRE")]   // goes on
-    [InlineData("words", "00 10 20", "20 30 40", "METRE")]   // goes on from the last letter
+    [InlineData("words", "00 10 20", "30 40", "METRE")]   // continues the word
+    [InlineData("words", "00 10 20", "20 30 40", "METRE")]   // continues the word from its last letter
     [InlineData("words", "00 10 20", "20 21 22", "TOE")]
-    [InlineData("words", "00 10 20", "30 31 32", "ROW")]   // begins beside the last letter, but does not go on
-    [InlineData("words", "00 10 20", "30 21 20", "ROT")]   // needs a letter of the one before
+    [InlineData("words", "00 10 20", "30 31 32", "ROW")]   // begins beside the last letter, but does not continue the word
+    [InlineData("words", "00 10 20", "30 21 20", "ROT")]   // needs a letter of the word before
     [InlineData("words", "00 10 20", "03 13 23 33", "NEWS")]
-    [InlineData("lines", "00 10 20", "30 31 32", "ROW")]   // turns where the rules want a straight line
+    [InlineData("lines", "00 10 20", "30 31 32", "ROW")]   // does not continue the word, because the rules require a straight line
     [InlineData("lines", "00 10 20", "03 13 23 33", "NEWS")]
     [InlineData("words", "11", "00 10 20", "MET")]   // after a letter that was touched by mistake
     [InlineData("words", "00", "00 10 20", "MET")]
-    [InlineData("words", "00 10 20", "01", "METS")]   // a tap gathers
-    [InlineData("words", "00 10 20", "30 40 23", "")]   // neither
-    public void A_drag_after_another_is_not_lost(string rules, string first, string second, string word)
+    [InlineData("words", "00 10 20", "01", "METS")]   // a tap adds its letter
+    [InlineData("words", "00 10 20", "30 40 23", "")]   // neither continues the word nor spells one
+    public void A_second_drag_continues_the_word_or_begins_a_new_one(string rules, string first, string second, string word)
     {
         Begin($"e_rules_{rules}", board, ("wordsLeft", 9), ("maxTime", 90));
         Drag(first);
@@ -36,10 +36,10 @@ public sealed class DragTests : MomentTest
     [InlineData("Spell")]   // over other letters
     [InlineData("Back")]
     [InlineData(null)]
-    public void A_finger_that_leaves_the_board_keeps_its_word(string? to)
+    public void A_word_stays_selected_when_the_finger_is_lifted_outside_the_board(string? to)
     {
         Begin("e_rules_words", board);
-        Drag("01");   // it does not matter what was there before
+        Drag("01");   // a letter that was selected before does not matter
         Drag("00 10 20", lifts: false);
         Move(to is null ? new(-50, -50) : Scene.FindByName(to)!.PlaceOnScreen());
         Lift();

@@ -8,7 +8,7 @@ public sealed class FallingTileTests : MomentTest
     static readonly string[] board = ["LANTE", "S$GUP", "WICKS", "M-LIT", "CANES"];
 
     [Fact]
-    public void A_treasure_counts_when_it_lands_in_the_header()
+    public void The_header_counts_a_treasure_when_it_has_flown_there()
     {
         Begin("e_rules_treasure", board);
         State.removeTile(1, 4);
@@ -16,7 +16,7 @@ public sealed class FallingTileTests : MomentTest
         var word = State.getCounter("levelScore");
         Until(() => State.getCounter("treasures") == 1);
         Assert.Equal(word + 15, State.getCounter("levelScore"));
-        Assert.Equal(1, Screen._moments._pieces.Transform.ChildCount);   // the rules have removed its tile, and it is still in the air
+        Assert.Equal(1, Screen._moments._pieces.Transform.ChildCount);   // the rules have removed its tile, but the treasure is still flying
         Milliseconds(300);
         Assert.Equal(0, Screen._moments._pieces.Transform.ChildCount);
         Milliseconds(1100);
@@ -28,7 +28,7 @@ public sealed class FallingTileTests : MomentTest
     }
 
     [Fact]
-    public void A_treasure_that_stops_on_a_letter_stays()
+    public void A_treasure_that_lands_on_a_letter_stays_on_the_board()
     {
         Begin("e_rules_treasure", board);
         Spell("WICK");
@@ -37,7 +37,7 @@ public sealed class FallingTileTests : MomentTest
     }
 
     [Fact]
-    public void While_the_purse_is_hidden_gems_fly_to_the_panel_of_the_level()
+    public void While_the_players_gem_counter_is_hidden_gems_fly_to_a_panel_of_the_level()
     {
         Begin("e_rules_treasure", board);
         Milliseconds(3000);
@@ -46,7 +46,7 @@ public sealed class FallingTileTests : MomentTest
     }
 
     [Fact]
-    public void Nothing_is_allocated_while_it_falls_and_its_gem_flies()
+    public void Nothing_is_allocated_while_a_treasure_falls_and_its_gem_flies()
     {
         Begin("e_rules_treasure", board);
         State.removeTile(1, 4);

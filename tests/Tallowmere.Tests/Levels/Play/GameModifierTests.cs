@@ -16,7 +16,7 @@ public sealed class GameModifierTests
     }
 
     [Fact]
-    public void A_disabled_widget_is_hidden_whatever_it_has_to_say()
+    public void A_disabled_widget_is_hidden_and_keeps_its_text()
     {
         widget.Setup(new() { Disabled = true, LabelLoc = "level_words" }, null);
         Assert.Equal((false, "as it was"), (box.IsActiveSelf, widget.LabelText!.Content));
@@ -26,7 +26,7 @@ public sealed class GameModifierTests
     [InlineData("a", "a")]
     [InlineData("a b", "", "a", "b")]
     [InlineData("", "")]
-    public void One_counter_is_shown_by_itself_and_several_together(string names, string single, params string[] several)
+    public void A_single_counter_is_set_by_name_and_several_as_a_list(string names, string single, params string[] several)
     {
         widget.Setup(new() { CounterValues = [.. names.Split(' ', StringSplitOptions.RemoveEmptyEntries)] }, null);
         Assert.Equal(single, widget.CounterTextController!.counterName);
@@ -36,7 +36,7 @@ public sealed class GameModifierTests
     [Theory]
     [InlineData(0, null, 5, "{0}")]
     [InlineData(9, "{0}/{1}", 9, "{0}/{1}")]
-    public void What_the_rules_leave_out_stays_as_the_template_has_it(int threshold, string? template, int shownThreshold, string shownTemplate)
+    public void Settings_that_the_rules_leave_out_keep_the_values_of_the_template(int threshold, string? template, int shownThreshold, string shownTemplate)
     {
         widget.Setup(new() { CounterValues = ["a"], CounterTextController = new() { LowerThreshold = threshold, Template = template, LowerThresholdColorHex = "#102030" } }, null);
         var shown = widget.CounterTextController!;

@@ -19,18 +19,18 @@ public sealed class GameOverTests : GameScreenTest
     int Filled => Popup.stars.Count(static star => star.Get<Picture>()!.Sprite == Things.Star);
 
     [Fact]
-    public void Stars_land_one_by_one_when_the_panel_has_come()
+    public void Stars_land_one_by_one_after_the_panel_has_appeared()
     {
         Listen(SystemEventType.OnLevelVictory, SystemEventType.OnLevelVictoryStars);
         Begin(threeStars);
         Engine.DebugGameOverWin(2);
         Seconds(3.2);
-        Assert.Equal((0, 0), (Filled, told.Count));
+        Assert.Equal((0, 0), (Filled, events.Count));
         Seconds(.4);
         Assert.Equal(1, Filled);
         Seconds(1);
         Assert.Equal(2, Filled);
-        Assert.Equal([(SystemEventType.OnLevelVictory, "second"), (SystemEventType.OnLevelVictoryStars, 2)], told);
+        Assert.Equal([(SystemEventType.OnLevelVictory, "second"), (SystemEventType.OnLevelVictoryStars, 2)], events);
         Assert.Equal(("Level 2", "20"), (Popup.levelText!.Content, Popup.scoreValue!.Get<Text>()!.Content));
     }
 
@@ -38,7 +38,7 @@ public sealed class GameOverTests : GameScreenTest
     [InlineData(0, false)]
     [InlineData(15, true)]
     [InlineData(20, false)]
-    public void A_new_best_is_one_that_beats_an_earlier_win(int before, bool isBest)
+    public void A_personal_best_is_shown_only_if_an_earlier_score_was_beaten(int before, bool isBest)
     {
         Begin(threeStars);
         State.setCounter(State.GetLevel()!.GetSystemScoreKey(), before);
@@ -47,7 +47,7 @@ public sealed class GameOverTests : GameScreenTest
     }
 
     [Fact]
-    public void A_lost_level_has_no_time_left_and_nothing_new()
+    public void A_lost_level_shows_no_time_no_stars_and_no_best_and_pays_no_items()
     {
         Listen(SystemEventType.OnLevelFailure, SystemEventType.OnLevelFailureNoData);
         Begin(threeStars);
@@ -55,13 +55,13 @@ public sealed class GameOverTests : GameScreenTest
         State.setCounter("level.time_remaining", 7);
         Engine.DebugGameOverLoss();
         Seconds(2.5);
-        Assert.Equal([(SystemEventType.OnLevelFailure, "second"), (SystemEventType.OnLevelFailureNoData, (object?)null)], told);
+        Assert.Equal([(SystemEventType.OnLevelFailure, "second"), (SystemEventType.OnLevelFailureNoData, (object?)null)], events);
         Assert.Equal(("0", 0, false), (Popup.timeValue!.Get<Text>()!.Content, Filled, Popup.personalBest!.IsActive));
         Assert.Equal(gems, State.getCounter("player.inventory.e_item_gem"));
     }
 
     [Fact]
-    public void Who_has_lost_reads_what_would_have_won()
+    public void After_a_loss_the_panel_shows_how_many_points_would_have_won()
     {
         Begin(new { initialCounters = new { oneStar = 38 } });
         Engine.DebugGameOverLoss();
@@ -71,7 +71,7 @@ public sealed class GameOverTests : GameScreenTest
     }
 
     [Fact]
-    public void Nobody_leaves_before_the_panel_comes()
+    public void The_continue_button_works_only_after_the_panel_has_appeared()
     {
         Listen(SystemEventType.ReturnToLevelMenu);
         Begin(threeStars);
@@ -84,7 +84,7 @@ public sealed class GameOverTests : GameScreenTest
             Seconds(after);
             Popup.continueButton!.Get<UIButton>()!.Click();   // as the back key does
             Seconds(.1);
-            Assert.Equal(leaves, told.Count);
+            Assert.Equal(leaves, events.Count);
         }
     }
 
@@ -92,7 +92,7 @@ public sealed class GameOverTests : GameScreenTest
     [InlineData("THIRD", "first", 4, "second", 4, "third", 6)]
     [InlineData("FIRST", "first", 4, "second", 4, "third", 1)]
     [InlineData("", "first", 0, "second", 0, "third", 0)]
-    public void The_first_of_the_best_words_is_the_best(string best, string a, int ofA, string b, int ofB, string c, int ofC)
+    public void The_best_word_is_the_first_one_with_the_highest_score(string best, string a, int ofA, string b, int ofB, string c, int ofC)
     {
         Begin(threeStars);
         State.getPreviouslySpelledList().AddRange([(a, ofA), (b, ofB), (c, ofC)]);
@@ -101,7 +101,7 @@ public sealed class GameOverTests : GameScreenTest
     }
 
     [Fact]
-    public void What_a_win_is_worth_is_paid_at_once()
+    public void The_items_for_a_win_are_paid_at_once()
     {
         Begin(threeStars);
         var gems = State.getCounter("player.inventory.e_item_gem");

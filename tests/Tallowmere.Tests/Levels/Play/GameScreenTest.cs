@@ -8,16 +8,16 @@ using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Levels.Play;
 
-/// <summary>A level of a test's own on the game's own screen, in a chapter of three.</summary>
+/// <summary>The base of tests that play a level of their own on the game's screen. It is the second of three levels of a chapter.</summary>
 public abstract class GameScreenTest : ReadyGameTest
 {
     protected const string Chapter = "e_event_test", Bomb = "e_item_test_bomb";
 
-    protected readonly List<(SystemEventType What, object? Data)> told = [];
+    protected readonly List<(SystemEventType What, object? Data)> events = [];
 
     protected GameScreenTest() => AddContent();
 
-    /// <summary>Adds the records of the tests. After a restart only the game's own are there.</summary>
+    /// <summary>Adds the records that the tests need. To be repeated after a restart, which loads only the game's own.</summary>
     protected static void AddContent()
     {
         ModelDatabase.AddModel(new PowerupItem { ModelId = Bomb, Icon = "Icons/bomb", GameAction = "useBomb", TrayOrder = 99 });
@@ -52,14 +52,14 @@ public abstract class GameScreenTest : ReadyGameTest
     protected static GameState State => GameState.GetGameState();
 
     /// <summary>Begins the second of three levels.</summary>
-    /// <param name="settings">What it has beside its letters.</param>
-    /// <param name="lastOnes">What the third has.</param>
-    protected void Begin(object? settings = null, object? lastOnes = null)
+    /// <param name="settings">The properties of the second level beside its letters, as in its record. Null for none.</param>
+    /// <param name="thirdSettings">The properties of the third level.</param>
+    protected void Begin(object? settings = null, object? thirdSettings = null)
     {
         GameEventManager.AddEvent(Chapter, new() { eTID = Chapter, levelList = ["first", "second", "third"] });
         Add("first", null);
         Add("second", settings);
-        Add("third", lastOnes);
+        Add("third", thirdSettings);
         App.SetupEvent(GameEventManager.GetEventByETID(Chapter)!);
         App.TryStartLevel(Levelset.GetLevelByName("second")!);
         Seconds(.5);
@@ -76,6 +76,6 @@ public abstract class GameScreenTest : ReadyGameTest
 
     protected void Listen(params SystemEventType[] types)
     {
-        foreach (var type in types) App.SystemEventManager.Subscribe(type, heard => told.Add((type, heard.Data)));
+        foreach (var type in types) App.SystemEventManager.Subscribe(type, e => events.Add((type, e.Data)));
     }
 }

@@ -14,7 +14,7 @@ public sealed class GameScreenTests : GameScreenTest
     PowerupActionButtonController[] Buttons => [.. Screen.Object.GetAllBelow<PowerupActionButtonController>().Where(static button => button.Object.IsActive)];
 
     [Fact]
-    public void The_ribbon_shows_the_letters_and_what_they_are_worth()
+    public void The_ribbon_shows_the_selected_letters_and_their_score()
     {
         Begin();
         Assert.Equal(("", false), (Screen._selectedTray!.Content, Screen._pointAmount!.Object.IsActive));
@@ -45,7 +45,7 @@ public sealed class GameScreenTests : GameScreenTest
     [Theory]
     [InlineData(2, "words")]
     [InlineData(1, "word")]
-    public void One_word_is_no_words(int left, string label)
+    public void The_label_is_singular_when_one_word_is_left(int left, string label)
     {
         Begin(new { initialCounters = new { wordsLeft = 3 } });
         State.setCounter("level.wordsLeft", left);
@@ -56,14 +56,14 @@ public sealed class GameScreenTests : GameScreenTest
     [Theory]
     [InlineData("cat", "You lit that one already")]
     [InlineData("tac", null)]
-    public void A_drag_that_ends_on_a_word_which_has_counted_is_told_so(string before, string? says)
+    public void A_text_appears_when_a_drag_spells_a_word_that_has_already_counted(string before, string? says)
     {
         Begin();
         State.addToPreviouslySpelled(before, 5);
         foreach (var x in new[] { 0, 1, 2 }) Engine.submitAction("tapLetter", State.GetTile(x, 0).GetSceneObject()!);
-        Screen._habits.OnGridDown(0, 0, 0, 0);
-        Screen._habits.OnGridDragOver(2, 0, 0, 0);
-        Screen._habits.OnGridDragEnd(2, 0);
+        Screen._dragSelection.OnGridDown(0, 0, 0, 0);
+        Screen._dragSelection.OnGridDragOver(2, 0, 0, 0);
+        Screen._dragSelection.OnGridDragEnd(2, 0);
         Assert.Equal(says, UI.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content);
     }
 
@@ -72,7 +72,7 @@ public sealed class GameScreenTests : GameScreenTest
     [InlineData(0, "Complete more levels to unlock new powerups!")]
     public void A_locked_power_up_says_what_unlocks_it(int unlocks, string says)
     {
-        Begin(lastOnes: new { initialCounters = new Dictionary<string, int> { [$"system.unlock_{Bomb}"] = unlocks } });
+        Begin(thirdSettings: new { initialCounters = new Dictionary<string, int> { [$"system.unlock_{Bomb}"] = unlocks } });
         Assert.Null(Button(Bomb));
         Buttons[^1].OnClick();
         Seconds(.1);
@@ -80,7 +80,7 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Fact]
-    public void A_bomb_waits_for_its_letter_until_it_is_put_back()
+    public void The_bomb_button_starts_the_bomb_mode_and_a_second_press_ends_it()
     {
         Begin(new { initialCounters = new Dictionary<string, int> { [$"system.unlock_{Bomb}"] = 1, ["system.unlock_e_item_hint"] = 1, [$"player.inventory.{Bomb}"] = 1 } });
         Press(GameMode.bomb, 1.2f, "the other is dim");
@@ -99,7 +99,7 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Fact]
-    public void Two_quick_presses_use_one_wand()
+    public void Two_quick_presses_on_the_hint_button_use_one_hint()
     {
         Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1, ["player.inventory.e_item_hint"] = 5 } });
         foreach (var (pause, left) in new[] { (0, 4), (.2, 4), (1, 3) })
@@ -111,7 +111,7 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Fact]
-    public void Whatever_changes_the_inventory_changes_the_number_on_the_button()
+    public void The_button_of_a_power_up_shows_the_number_in_the_inventory_while_the_screen_is_open()
     {
         Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1 } });
         var number = Button("e_item_hint")._itemIconLabel!._amount!;
@@ -120,24 +120,24 @@ public sealed class GameScreenTests : GameScreenTest
         Screen.Close();
         Seconds(1);
         State.setCounter("player.inventory.e_item_hint", 8);
-        Assert.Equal("7", number.Content);   // it has left
+        Assert.Equal("7", number.Content);   // the closed screen is not updated
     }
 
     [Fact]
-    public void The_clock_rests_while_the_board_is_covered_or_another_program_is_in_front()
+    public void The_time_stops_while_the_board_is_covered_or_the_window_has_no_focus()
     {
         App.WordCollectionManager.SetPageCollected("e_page_lights", 1);
         App.WordCollectionManager.IncrementTotalNumberCollectedPages();
         State.setCounter("system.e_hud_spellbook_lite_hud_element_unlocked", 1);
         Begin(new { initialCounters = new { maxTime = 90 } });
-        Rests(() => Screen.Object.GetAllBelow<SpellbookLiteHUDIcon>().Single(static icon => icon.Object.IsActive).OnTap(), () => UI.SpellbookLiteController!.Close());
-        Rests(() => UI.ToggleLoadingOverlay(true), () => UI.ToggleLoadingOverlay(false));
-        Rests(() => UI.OpenNarrativeDialog("e_story", ""), () => UI.NarrativeController!.Close());
-        Rests(() => Scene.HasFocus = false, () => Scene.HasFocus = true);
+        AssertStops(() => Screen.Object.GetAllBelow<SpellbookLiteHUDIcon>().Single(static icon => icon.Object.IsActive).OnTap(), () => UI.SpellbookLiteController!.Close());
+        AssertStops(() => UI.ToggleLoadingOverlay(true), () => UI.ToggleLoadingOverlay(false));
+        AssertStops(() => UI.OpenNarrativeDialog("e_story", ""), () => UI.NarrativeController!.Close());
+        AssertStops(() => Scene.HasFocus = false, () => Scene.HasFocus = true);
         Scene.HasFocus = false;
-        Rests(() => UI.ToggleLoadingOverlay(true), () => { UI.ToggleLoadingOverlay(false); Seconds(5); Scene.HasFocus = true; });
+        AssertStops(() => UI.ToggleLoadingOverlay(true), () => { UI.ToggleLoadingOverlay(false); Seconds(5); Scene.HasFocus = true; });
 
-        void Rests(Action cover, Action uncover)
+        void AssertStops(Action cover, Action uncover)
         {
             Seconds(2);
             cover();
@@ -152,7 +152,7 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Fact]
-    public void What_the_player_owns_is_hidden_until_the_level_has_ended()
+    public void The_head_up_display_is_hidden_until_the_level_has_ended()
     {
         Listen(SystemEventType.OnLeaveGameScreen);
         Begin();
@@ -162,6 +162,6 @@ public sealed class GameScreenTests : GameScreenTest
         Assert.Equal((UIElement.WholeHud, true), (Screen.GetHudVisibilityOptions(), Screen.GameOver));
         Screen.Close();
         Seconds(.1);
-        Assert.Single(told);
+        Assert.Single(events);
     }
 }

@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Levels.Play;
 
-/// <summary>After the last word there is time for bombs.</summary>
+/// <summary>Tests the seconds after the last word, in which players can still use bombs.</summary>
 public sealed class LastSecondsTests : ReadyGameTest
 {
     static GameState State => GameState.GetGameState();
@@ -13,7 +13,7 @@ public sealed class LastSecondsTests : ReadyGameTest
     [Theory]
     [InlineData("e_level_205")]
     [InlineData("e_level_203")]
-    public void Players_see_the_last_seconds_run_and_each_bomb_starts_them_anew(string id)
+    public void After_the_last_word_a_countdown_runs_and_each_bomb_restarts_it(string id)
     {
         var engine = App.InGameManager;
         var level = Levelset.GetLevelByName(id)!;
@@ -23,14 +23,14 @@ public sealed class LastSecondsTests : ReadyGameTest
         Seconds(1);
         var panel = Scene.Find<LastSeconds>()!;
         Assert.False(panel._seconds.IsActive);
-        Assert.True(LightsSpell());
+        Assert.True(IsSpellButtonEnabled());
         State.setCounter("player.inventory.e_item_bomb", 1);
         State.setCounter("level.wordsLeft", 0);
         Seconds(.5);
         Assert.Equal((true, false, "6"), (panel._seconds.IsActive, panel._words.IsActive, panel._number.Object.Get<Text>()!.Content));
         Assert.Equal(["e_item_bomb"], Scene.FindByTag("GameScreen")!.GetAllBelow<PowerupActionButtonController>()
             .Where(button => Scene.Tweens.IsRunning(button._activeView!.Transform)).Select(static button => button.PowerUp!.ModelId));
-        Assert.False(LightsSpell());   // no word counts any more
+        Assert.False(IsSpellButtonEnabled());   // no word counts any more
         Seconds(4.5);
         Assert.InRange(State.getCounter("secondsLeft"), 1, 2);
 
@@ -41,7 +41,7 @@ public sealed class LastSecondsTests : ReadyGameTest
         Seconds(3);
         Assert.Equal((GameState.State.GameOver, 0), (State.PlayingState, State.getCounter("level.won")));
 
-        bool LightsSpell()
+        bool IsSpellButtonEnabled()
         {
             var screen = App.UIManager.GameScreenController!;
             State.setValid("candle");

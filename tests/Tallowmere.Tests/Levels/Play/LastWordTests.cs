@@ -10,7 +10,7 @@ public sealed class LastWordTests : MomentTest
 
     GameOverController Sheet => Scene.Find<GameOverController>()!;
 
-    string Left => Read(Screen.TimerGameModifier!);
+    string WordsLeft => Read(Screen.TimerGameModifier!);
 
     [Fact]
     public void Unused_words_fly_to_the_score_one_by_one()
@@ -21,32 +21,32 @@ public sealed class LastWordTests : MomentTest
         Until(() => Sheet is not null);
         Assert.Equal((word + 30, 0), (State.getCounter("levelScore"), State.getCounter("wordsLeft")));
         Milliseconds(500);
-        Assert.Equal(("0", "3"), (Score, Left));
+        Assert.Equal(("0", "3"), (Score, WordsLeft));
         Milliseconds(320);
-        Assert.Equal(($"{word}", "1"), (Score, Left));
+        Assert.Equal(($"{word}", "1"), (Score, WordsLeft));
         Milliseconds(100);
         Assert.Equal($"{word + 10}", Score);
         Milliseconds(300);
-        Assert.Equal(($"{word + 30}", "0"), (Score, Left));
+        Assert.Equal(($"{word + 30}", "0"), (Score, WordsLeft));
     }
 
     [Fact]
-    public void The_last_words_own_points_fly_once()
+    public void The_points_of_the_last_word_are_added_to_the_shown_score_once()
     {
         Begin("e_rules_words", board, ("oneStar", 5), ("wordsLeft", 2));
         Spell("FLAME");
         Milliseconds(1500);
         var before = State.getCounter("levelScore");
-        Assert.Equal(($"{before}", "1"), (Score, Left));
+        Assert.Equal(($"{before}", "1"), (Score, WordsLeft));
         Spell("HAND");
         Milliseconds(100);
-        Assert.Equal(($"{before}", "0"), (Score, Left));
+        Assert.Equal(($"{before}", "0"), (Score, WordsLeft));
         Milliseconds(700);
         Assert.Equal($"{State.getCounter("levelScore")}", Score);
     }
 
     [Fact]
-    public void Seconds_fly_as_one_number()
+    public void The_points_for_unused_seconds_fly_to_the_score_as_one_number()
     {
         Begin("e_rules_clock", board, ("threeStars", 5), ("maxTime", 60));
         Spell("FLAME");
@@ -60,9 +60,9 @@ public sealed class LastWordTests : MomentTest
     }
 
     [Theory]
-    [InlineData(400, false)]   // it may be meant for the next letter
+    [InlineData(400, false)]   // ignored, because the player may have meant the next letter
     [InlineData(700, true)]
-    public void A_press_anywhere_lands_everything_and_brings_the_sheet(int after, bool counts)
+    public void A_press_anywhere_adds_all_points_at_once_and_shows_the_panel(int after, bool counts)
     {
         Begin("e_rules_words", board, ("threeStars", 5), ("wordsLeft", 4));
         Spell("FLAME");
@@ -78,7 +78,7 @@ public sealed class LastWordTests : MomentTest
     }
 
     [Fact]
-    public void Points_that_do_not_end_the_level_are_shown_soon()
+    public void Points_that_belong_to_no_word_are_shown_within_half_a_second()
     {
         Begin("e_rules_words", board, ("wordsLeft", 4));
         State.incrementCounter("levelScore", 10);

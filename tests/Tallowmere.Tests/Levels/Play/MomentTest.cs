@@ -6,7 +6,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Levels.Play;
 
-/// <summary>A level on a board of its own, played word by word, whose moments are watched.</summary>
+/// <summary>The base of tests that spell words on a board of their own and check the moments of the level, which are its animations.</summary>
 public abstract class MomentTest : ReadyGameTest
 {
     protected static GameState State => GameState.GetGameState();
@@ -29,7 +29,7 @@ public abstract class MomentTest : ReadyGameTest
             for (var column = 0; column < rows[0].Length; column++) level.gridLayout[row, column] = rows[row][column].ToString();
         level.ruleSet = rules;
         level.InitCounters = counters.ToDictionary(static counter => counter.Name, static counter => counter.Value);
-        App.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no lesson
+        App.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no tutorials
         App.SetupEvent(level.GetEvent()!);
         App.TryStartLevel(level);
         Seconds(1);

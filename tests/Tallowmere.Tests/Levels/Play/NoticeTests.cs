@@ -9,12 +9,12 @@ public sealed class NoticeTests : MomentTest
     LevelMoments Moments => Screen._moments;
 
     [Fact]
-    public void A_text_about_a_word_waits_until_that_has_left_the_sky()
+    public void A_notice_appears_only_after_the_accepted_word_has_left_its_place()
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         Spell("FLAME");
         var flyout = UI.ShowFlyoutText("new", Vector3.Zero, FlyoutGroup.Unique)!;
-        Assert.False(flyout._text!.Enabled);   // it is read in the sky
+        Assert.False(flyout._text!.Enabled);   // the sky above the board shows it instead
         Assert.True(Moments.IsSkyTaken);
         Milliseconds(700);
         Assert.False(Moments.IsSkyTaken);
@@ -25,7 +25,7 @@ public sealed class NoticeTests : MomentTest
     }
 
     [Fact]
-    public void The_badge_of_the_spellbook_rises_when_the_text_has_flown_there()
+    public void The_badge_of_the_spellbook_appears_when_the_text_has_flown_there()
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         var page = App.WordCollectionManager.GetCollectedPages()[0].ModelId!;
@@ -41,21 +41,21 @@ public sealed class NoticeTests : MomentTest
     }
 
     [Fact]
-    public void A_text_that_still_waits_when_the_level_ends_is_left_out()
+    public void A_text_that_still_waits_when_the_level_ends_is_dropped()
     {
         Begin("e_rules_words", ["FLAME", "CHAND", "TEALR"], ("oneStar", 5), ("wordsLeft", 1));
         var badge = Moments._book._notif!.Object;
         Moments._book.Object.SetActive(true);
-        Spell("FLAME");   // it stands in the spellbook
+        Spell("FLAME");   // a word of the spellbook, which is announced by a text
         Assert.False(badge.IsActiveSelf);
         Until(() => Screen.GameOver);
         Milliseconds(40);
         Assert.True(Moments.IsSkyTaken);
-        Assert.True(badge.IsActiveSelf);   // it does not wait for the text any more
+        Assert.True(badge.IsActiveSelf);   // the badge no longer waits for the text
     }
 
     [Fact]
-    public void Above_a_board_that_has_scrolled_a_text_makes_room_for_the_spellbook()
+    public void After_the_board_has_scrolled_texts_appear_beside_the_spellbook()
     {
         const float width = 860;
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
@@ -69,7 +69,7 @@ public sealed class NoticeTests : MomentTest
     }
 
     [Fact]
-    public void Outside_levels_a_text_stays_where_it_was_asked_for()
+    public void Outside_levels_a_text_appears_at_the_requested_place()
     {
         var flyout = UI.ShowFlyoutText("-10", Vector3.Zero)!;
         Assert.True(flyout._text!.Enabled);

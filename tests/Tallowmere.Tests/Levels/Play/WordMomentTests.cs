@@ -13,7 +13,7 @@ public sealed class WordMomentTests : MomentTest
     [InlineData("TEA", 440, 500)]
     [InlineData("FLAME", 580, 660)]
     [InlineData("CHANDLER", 840, 920)]
-    public void The_score_rises_when_the_word_lands(string word, int before, int after)
+    public void The_shown_score_rises_when_the_word_has_flown_there(string word, int before, int after)
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         Spell(word);
@@ -25,11 +25,11 @@ public sealed class WordMomentTests : MomentTest
         Assert.Equal($"{counted}", Score);
         Milliseconds(3000);   // some words are announced for the spellbook
         Assert.False(Layer.IsPlaying);
-        Assert.Equal((0, 1), (Layer.Flying.Count, Screen.ScoreGameModifier!.CounterTextController!.Transform.LocalScale.X));
+        Assert.Equal((0, 1), (Layer.Particles.Count, Screen.ScoreGameModifier!.CounterTextController!.Transform.LocalScale.X));
     }
 
     [Fact]
-    public void The_next_word_makes_the_one_before_land()
+    public void The_next_word_ends_the_flight_of_the_one_before()
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         Spell("CHANDLER");
@@ -38,12 +38,12 @@ public sealed class WordMomentTests : MomentTest
         Spell("FLAME");
         Milliseconds(80);
         Assert.Equal($"{first}", Score);
-        Screen.Object.SetActive(false);   // as when it is left
+        Screen.Object.SetActive(false);   // as when the player leaves the level
         Assert.Equal(0, Screen._moments.Score.Flying);
     }
 
     [Fact]
-    public void Removed_tiles_are_seen_until_they_crumble_whatever_the_rules_do()
+    public void Tiles_that_the_rules_have_removed_stay_visible_until_they_crumble()
     {
         Begin("e_rules_treasure", "FLAME", "CHAND", "TEALR");
         var tiles = Spell("CHANDLER");
@@ -56,16 +56,16 @@ public sealed class WordMomentTests : MomentTest
     }
 
     [Fact]
-    public void Tiles_come_to_rest_as_they_were()
+    public void After_a_word_the_tiles_return_to_their_place_and_size()
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         Choose("LMAF");
-        Screen._habits.OnGridDown(0, 0, 0, 0);
-        Screen._habits.OnGridDragOver(0, 0, 0, 0);
-        Screen._habits.OnGridDragEnd(0, 0);
+        Screen._dragSelection.OnGridDown(0, 0, 0, 0);
+        Screen._dragSelection.OnGridDragOver(0, 0, 0, 0);
+        Screen._dragSelection.OnGridDragEnd(0, 0);
         Milliseconds(40);
         Assert.True(Layer.IsPlaying);
-        State.ForEachRow(0, 2, static tile => Assert.Equal(Vector3.One, tile.GetSceneObject()!.Transform.LocalScale));   // no nudge below the shade
+        State.ForEachRow(0, 2, static tile => Assert.Equal(Vector3.One, tile.GetSceneObject()!.Transform.LocalScale));   // the nudge of a pressed tile ends when a refused word is shaded
         Spell("FLAME");
         Milliseconds(3000);
         Assert.False(Layer.IsPlaying);
@@ -83,7 +83,7 @@ public sealed class WordMomentTests : MomentTest
     [InlineData("another hint", 1)]
     [InlineData("a new letter", 0)]
     [InlineData("nothing", 3)]
-    public void A_hint_stays_lit_until_it_is_over(string what, int lit)
+    public void A_hint_stays_lit_until_a_word_another_hint_or_a_new_letter_ends_it(string what, int lit)
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         var tiles = "TEA".Select(static letter => State.FindTile(letter.ToString(), 0, -1)!).ToList();
@@ -110,7 +110,7 @@ public sealed class WordMomentTests : MomentTest
     }
 
     [Fact]
-    public void The_badge_of_a_multiplier_lies_above_the_letters_and_goes_with_its_tile()
+    public void The_badge_of_a_multiplier_lies_above_the_letters_and_disappears_with_its_tile()
     {
         Begin("e_rules_treasure", "FLAME", "CHAND", "TEALR");
         var tile = State.GetTile(1, 0);
@@ -119,14 +119,14 @@ public sealed class WordMomentTests : MomentTest
         Seconds(1.5);
         var badge = view._badgePlace!;
         Assert.Equal((true, badge.Parent), (view._multiplierContainer!.IsActive, view.TextLabel!.Object.Parent));
-        Assert.Equal((1, false), (badge.Transform.LocalScale.X / (view.Transform.Size.X / TileController.UsualSize), view._lastLook!.Enabled));
+        Assert.Equal((1, false), (badge.Transform.LocalScale.X / (view.Transform.Size.X / TileController.DefaultSize), view._lastLook!.Enabled));
         Spell("FLAME");
         Seconds(.5);
         Assert.False(badge.Exists());
     }
 
     [Fact]
-    public void Nothing_is_allocated_once_a_word_burns()
+    public void Nothing_is_allocated_while_a_word_burns()
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         using var surface = SKSurface.Create(new SKImageInfo(540, 960));
@@ -136,7 +136,7 @@ public sealed class WordMomentTests : MomentTest
             Choose(word);
             Show(60);
             Screen.SpellWord();
-            Show(14);   // its pictures are painted, and the ribbon is at rest
+            Show(14);   // until its pictures are painted and the ribbon is at rest
             var before = GC.GetAllocatedBytesForCurrentThread();
             Show(12);
             least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
@@ -155,10 +155,10 @@ public sealed class WordMomentTests : MomentTest
     }
 
     [Fact]
-    public void Beyond_the_most_new_sparks_are_left_out()
+    public void New_sparks_are_dropped_when_there_are_too_many()
     {
-        var sparks = new FlyingPictures();
+        var sparks = new MomentParticles();
         for (var i = 0; i < 20; i++) sparks.Burst(default, 7);
-        Assert.Equal(FlyingPictures.Most, sparks.Count);
+        Assert.Equal(MomentParticles.Most, sparks.Count);
     }
 }

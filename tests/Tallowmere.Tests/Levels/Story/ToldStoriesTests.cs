@@ -6,37 +6,37 @@ using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Tests.Levels.Story;
 
-/// <summary>The chapters' stories, as players come to them.</summary>
+/// <summary>Tests when the game tells the stories of its chapters.</summary>
 public sealed class ToldStoriesTests : ReadyGameTest
 {
-    readonly List<string> told = [];
+    readonly List<string> completed = [];
 
-    public ToldStoriesTests() => App.SystemEventManager.Subscribe(SystemEventType.OnNarrativeCompleted, heard => told.Add((string)heard.Data!));
+    public ToldStoriesTests() => App.SystemEventManager.Subscribe(SystemEventType.OnNarrativeCompleted, e => completed.Add((string)e.Data!));
 
-    /// <summary>The first chapter's begins after its first level, where newcomers come from.</summary>
+    /// <summary>New players start in the first level, so the first chapter's story begins after that.</summary>
     [Theory]
     [InlineData("tallowmere", 1)]
     [InlineData("lagoon", 0)]
     [InlineData("observatory", 0)]
-    public void A_chapter_has_a_story_at_its_start_its_turn_and_its_end(string name, int first)
+    public void A_chapter_has_a_story_at_its_start_near_its_middle_and_at_its_end(string name, int first)
     {
         var chapter = GameEventManager.GetEventByETID("e_event_" + name)!;
-        var (levels, heard) = (chapter.levelList!.Count, new List<(int Won, string Story)>());
+        var (levels, seen) = (chapter.levelList!.Count, new List<(int Won, string Story)>());
         for (var won = first; won <= levels; won++)
         {
             GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), won);
-            for (var again = 0; again < 2; again++)   // each is told once
+            for (var again = 0; again < 2; again++)   // a second visit starts no story again
             {
                 UI.LevelMenuController!.CloseImmediate();
                 App.StartGame(chapter, null);
-                Listen();
-                heard.AddRange(told.Select(story => (won, story)));
-                told.Clear();
+                ReadStories();
+                seen.AddRange(completed.Select(story => (won, story)));
+                completed.Clear();
             }
         }
-        Assert.Equal([$"e_story_{name}_start", $"e_story_{name}_turn", $"e_story_{name}_end"], heard.Select(static one => one.Story));
-        Assert.Equal((first, levels), (heard[0].Won, heard[2].Won));
-        Assert.InRange(heard[1].Won, levels / 3, levels * 2 / 3);
+        Assert.Equal([$"e_story_{name}_start", $"e_story_{name}_turn", $"e_story_{name}_end"], seen.Select(static one => one.Story));
+        Assert.Equal((first, levels), (seen[0].Won, seen[2].Won));
+        Assert.InRange(seen[1].Won, levels / 3, levels * 2 / 3);
     }
 
     [Theory]
@@ -44,7 +44,7 @@ public sealed class ToldStoriesTests : ReadyGameTest
     [InlineData("lagoon", 0, "start")]
     [InlineData("lagoon", 6, "start turn")]   // the later one waits for the earlier one
     [InlineData("lagoon", 99, "start turn end")]
-    public void A_story_that_was_cut_off_is_told_when_the_map_opens_again(string name, int won, string stories)
+    public void A_story_that_was_interrupted_is_told_when_the_map_opens_again(string name, int won, string stories)
     {
         var chapter = GameEventManager.GetEventByETID("e_event_" + name)!;
         GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), Math.Min(won, chapter.levelList!.Count));
@@ -55,17 +55,17 @@ public sealed class ToldStoriesTests : ReadyGameTest
             App.ScriptableActionManager.InterruptAndCleanup();
             UI.NarrativeController.CloseImmediate();
             Frames(2);
-            Assert.Single(told);
-            told.Clear();
+            Assert.Single(completed);
+            completed.Clear();
             UI.LevelMenuController!.CloseImmediate();
         }
         App.StartGame(chapter, null);
-        Listen();
-        Assert.Equal(stories.Split(' ').Select(one => $"e_story_{name}_{one}"), told);
+        ReadStories();
+        Assert.Equal(stories.Split(' ').Select(one => $"e_story_{name}_{one}"), completed);
     }
 
-    /// <summary>Waits for the step on the map and whatever follows, and reads on.</summary>
-    void Listen()
+    /// <summary>Runs frames and continues each story that opens, until none has been open for 100 frames.</summary>
+    void ReadStories()
     {
         var story = UI.NarrativeController!;
         for (var quiet = 0; quiet < 100; quiet++)

@@ -18,7 +18,7 @@ public class ChestTests : GameTest
     }
 
     [Fact]
-    public void A_chest_is_given_for_all_that_is_in_it()
+    public void Opening_a_chest_replaces_it_with_its_items_and_those_of_nested_chests()
     {
         Chest("e_inner", new Dictionary<string, int> { ["e_coin"] = 5, ["e_gone"] = 1 });
         var chest = Chest("e_outer", new Dictionary<string, int> { ["e_inner"] = 2, ["e_outer"] = 3, ["e_coin"] = 0 });
@@ -29,7 +29,7 @@ public class ChestTests : GameTest
     }
 
     [Fact]
-    public void A_chest_that_came_out_once_does_not_come_out_again()
+    public void A_nested_chest_of_the_same_kind_is_opened_only_once()
     {
         Chest("e_c", new Dictionary<string, int> { ["e_coin"] = 1 });
         Chest("e_b", new Dictionary<string, int> { ["e_c"] = 1 });
@@ -37,7 +37,7 @@ public class ChestTests : GameTest
     }
 
     [Fact]
-    public void An_empty_chest_is_gone_all_the_same()
+    public void Opening_an_empty_chest_uses_it_up()
     {
         var chest = Chest("e_empty");
         Player.Inventory.AddItem(chest, 1);
@@ -46,7 +46,7 @@ public class ChestTests : GameTest
     }
 
     [Fact]
-    public void Chance_decides_and_is_the_same_within_a_second()
+    public void The_content_of_a_chest_is_random_but_the_same_within_a_second()
     {
         var clock = new WallClock();
         TimeStamp.Clock = clock;

@@ -11,7 +11,7 @@ public class ItemArrayTests : GameTest
     readonly ItemArray items = [new(coin, 5), new(gem, 1), new(coin, 3)];
 
     [Fact]
-    public void Amounts_are_those_of_all_entries_together()
+    public void The_amount_of_an_item_is_the_sum_of_its_entries()
     {
         Assert.Equal((8, 0), (items.GetAmount(coin), items.GetAmount(new Item())));
         Assert.Equal((0, 2, -1), (items.IndexOf(coin), items.IndexOf(new ItemAmount(coin, 3)), items.IndexOf(new ItemAmount(coin, 8))));
@@ -22,7 +22,7 @@ public class ItemArrayTests : GameTest
     }
 
     [Fact]
-    public void Only_merging_adds_to_an_entry_that_is_there()
+    public void Merging_adds_to_an_existing_entry_and_adding_creates_a_new_one()
     {
         items.Merge(coin, 2);
         items.Add(coin, 2);
@@ -37,7 +37,7 @@ public class ItemArrayTests : GameTest
     }
 
     [Fact]
-    public void Lists_are_shared_only_on_demand()
+    public void A_read_only_array_copies_its_list_or_shares_it_as_requested()
     {
         var list = items.ToList();
         ReadOnlyItemArray copy = new(list, copy: true), view = new(list, copy: false);
@@ -49,7 +49,7 @@ public class ItemArrayTests : GameTest
     }
 
     [Fact]
-    public void Only_known_items_are_taken_from_a_record()
+    public void Unknown_items_in_a_record_are_left_out()
     {
         ModelDatabase.AddModel(coin);
         Assert.Equal([new(coin, 5)], ItemArray.FromDictionarySafe(new Dictionary<string, int> { ["e_item_gone"] = 1, ["e_item_coin"] = 5 }));
@@ -69,7 +69,7 @@ public class ItemArrayTests : GameTest
     }
 
     [Fact]
-    public void An_amount_of_one_class_is_still_an_amount()
+    public void An_amount_of_a_certain_class_can_be_converted_to_a_plain_one_and_back()
     {
         ItemAmount plain = new ItemAmount<CurrencyItem>(coin, 5);
         Assert.Equal((new ItemAmount(coin, 5), new ItemAmount<CurrencyItem>(coin, 5)), (plain, (ItemAmount<CurrencyItem>)plain));
@@ -78,7 +78,7 @@ public class ItemArrayTests : GameTest
     }
 
     [Fact]
-    public void Items_are_found_by_any_of_their_kinds()
+    public void Items_are_found_by_any_of_their_categories()
     {
         var chest = JsonUtils.DeserializeFromString<ChestItem>("""{ "eTID": "e_chest", "itemCategory": "Chest, Hidden", "itemInventory": 3 }""")!;
         ModelDatabase.AddModel(chest);

@@ -20,17 +20,17 @@ public class PlayerInventoryTests : GameTest
     static int Counter(string name) => GameState.GetGameState().getCounter(name);
 
     [Fact]
-    public void What_was_paid_for_is_spent_first()
+    public void Paid_items_are_spent_before_free_ones()
     {
-        var told = new List<string>();
-        Inventory.ItemAdded += item => told.Add($"+{item}");
-        Inventory.ItemRemoved += item => told.Add($"-{item}");
-        Inventory.ItemAddedDetailed += (_, amount, after, paid, kingdom, _, _, _, genus) => told.Add($"{amount} {after} {paid} {kingdom} {genus}");
-        Inventory.ItemRemovedDetailed += (_, amount, after, free, paid, kingdom, _, _, _, genus) => told.Add($"{amount} {after} {free} {paid} {kingdom} {genus}");
+        var events = new List<string>();
+        Inventory.ItemAdded += item => events.Add($"+{item}");
+        Inventory.ItemRemoved += item => events.Add($"-{item}");
+        Inventory.ItemAddedDetailed += (_, amount, after, paid, kingdom, _, _, _, genus) => events.Add($"{amount} {after} {paid} {kingdom} {genus}");
+        Inventory.ItemRemovedDetailed += (_, amount, after, free, paid, kingdom, _, _, _, genus) => events.Add($"{amount} {after} {free} {paid} {kingdom} {genus}");
         Inventory.AddItem(coin, 5, paid: true, "buy", genus: "x");
         Inventory.AddItem(coin, 3);
         Inventory.RemoveItem(coin, 6, "spend");
-        Assert.Equal(["5 5 True buy x", "+e_coin:5", "3 8 False  ", "+e_coin:3", "6 2 1 5 spend ", "-e_coin:6"], told);
+        Assert.Equal(["5 5 True buy x", "+e_coin:5", "3 8 False  ", "+e_coin:3", "6 2 1 5 spend ", "-e_coin:6"], events);
         Assert.Equal((2, 8, 6), (Counter("day.e_coin_added"), Counter("day.e_coin_added_additive"), Counter("day.e_coin_removed")));
         Assert.Equal("[Count: 1, Items: \"e_coin:2\"]", Inventory.ToString());
         Inventory.RemoveItem(coin, 2);
@@ -49,7 +49,7 @@ public class PlayerInventoryTests : GameTest
     };
 
     [Theory, MemberData(nameof(Refused), DisableDiscoveryEnumeration = true)]
-    public void What_cannot_be_is_refused_and_changes_nothing(string message, Action<PlayerInventorySystem, Item> change)
+    public void An_invalid_change_is_refused_and_changes_nothing(string message, Action<PlayerInventorySystem, Item> change)
     {
         Inventory.AddItem(coin, 4);
         var sid = Player.Sid;
@@ -58,7 +58,7 @@ public class PlayerInventoryTests : GameTest
     }
 
     [Fact]
-    public void A_list_is_paid_as_a_whole()
+    public void A_price_of_several_items_is_paid_completely_or_not_at_all()
     {
         Inventory.AddItems(new ItemArray([new(coin, 5), new(gem, 1)]));
         var price = new ItemArray([new(coin, 3), new(gem, 1), new(coin, 3)]);
@@ -71,14 +71,14 @@ public class PlayerInventoryTests : GameTest
     }
 
     [Fact]
-    public void Some_items_take_no_place_among_the_others()
+    public void Items_without_an_inventory_amount_do_not_count_for_their_inventory()
     {
         Inventory.AddItems(new ItemArray([new(coin, 5), new(gem, 1)]));
         Assert.Equal((5, 0), (Inventory.GetAmount(ItemInventoryType.Currencies), Inventory.GetAmount(ItemInventoryType.Chests)));
     }
 
     [Fact]
-    public void What_is_unknown_today_is_kept_for_tomorrow_and_experience_has_a_new_name()
+    public void Unknown_items_stay_in_the_save_and_the_old_id_of_experience_is_replaced()
     {
         const string today = """{"items":{"e_coin":{"freeAmount":3,"paidAmount":0},"e_item_xp":{"freeAmount":40,"paidAmount":0},"e_lantern":{"freeAmount":1,"paidAmount":2}}}""";
         var inventory = JsonUtils.DeserializeFromString<PlayerInventorySystem>(today);

@@ -8,7 +8,7 @@ using Tallowmere.Tests.Util;
 
 namespace Tallowmere.Tests.Progress.LoginReward;
 
-/// <summary>The days of the loop as a player sees and collects them.</summary>
+/// <summary>Tests the screen of the daily login rewards.</summary>
 public sealed class LoginRewardScreenTests : ScreenTest
 {
     readonly SentCounts counts = new();
@@ -19,7 +19,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
         ModelDatabase.AddModel(new CurrencyItem { ModelId = "e_coin", Icon = "Things/Coin" });
     }
 
-    /// <summary>A player whose loop has so many days, with one coin more on each.</summary>
+    /// <summary>Opens the screen for a new player whose loop of rewards has this many days: one coin on the first day, two on the second, and so on.</summary>
     LoginRewardController Begin(int days)
     {
         ModelDatabase.AddModel(new PlayerLoginRewardSettings
@@ -48,7 +48,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
     static IEnumerable<TimedRewardListItemController> Cards(LoginRewardController popup) =>
         popup.Object.GetAllBelow<TimedRewardListItemController>().Where(static card => card.Object.IsActive).OrderBy(static card => card._label.Content, StringComparer.Ordinal);
 
-    /// <summary>A sign for each day: collected, waiting, next, hidden.</summary>
+    /// <summary>The state of each day as a sign: v collected, ! can be collected, : next (with a countdown), - later.</summary>
     static string Look(LoginRewardController popup) => string.Concat(Cards(popup).Select(static card =>
         (card._checkmarkContainer!.IsActive ? "v" : "") + (card._collectButton!.IsActive ? "!" : "") + (card._timerContainer!.IsActive ? ":" : "") + (card._unearnedCover!.IsActive ? "-" : "")));
 
@@ -60,7 +60,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
     [InlineData(7, true)]
     [InlineData(6, false)]
     [InlineData(8, true)]
-    public void A_last_day_that_is_alone_in_its_row_is_the_door(int days, bool hasDoor)
+    public void The_last_day_is_shown_as_a_door_if_its_row_is_incomplete(int days, bool hasDoor)
     {
         var popup = Begin(days);
         Assert.Equal((days, hasDoor), (Cards(popup).Count(), popup._uniqueCard!.Object.IsActive));
@@ -82,7 +82,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
         popup.Press("Main");
         Assert.Equal(("vvvv:--", 1 + 2 + 3 + 4, 4), (Look(popup), Coins, Effects));
         Frames(150);
-        Assert.Equal(0, Effects);   // they have burnt out
+        Assert.Equal(0, Effects);   // the effects have ended
 
         popup.Press("Main");
         Frames(60);
@@ -91,7 +91,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
     }
 
     [Fact]
-    public void Who_waits_for_the_next_day_can_collect_it_without_coming_back()
+    public void The_next_day_can_be_collected_as_soon_as_it_begins_while_the_screen_is_open()
     {
         var popup = Begin(7);
         popup.Press("Collect");
@@ -107,7 +107,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
     }
 
     [Fact]
-    public void After_the_door_the_loop_begins_anew()
+    public void After_the_last_day_the_loop_starts_again()
     {
         var popup = Begin(2);
         popup.Press("Collect");

@@ -29,7 +29,7 @@ public class LoginRewardTests : GameTest
 
     int Coins => Player.Inventory.GetAmount(coin);
 
-    /// <summary>The player closes the game and is back after so many days.</summary>
+    /// <summary>Saves the player and loads them this many days later, as if the game had been closed.</summary>
     void Return(double days)
     {
         var blob = App.Context.SerializePlayer(compress: false).Blob!;
@@ -40,11 +40,11 @@ public class LoginRewardTests : GameTest
     void Pass(double days)
     {
         clock.Time += TimeSpan.FromDays(days);
-        Frames(1);   // the game's clock stands still within a frame
+        Frames(1);   // the game reads the clock once per frame
         if (App.Context.IsLoaded) Player.UpdateState();
     }
 
-    /// <summary>Opens the screen and collects whatever is there.</summary>
+    /// <summary>Updates the rewards, as opening the screen does, and collects them. Returns false if there were none.</summary>
     bool Collect()
     {
         Login.RefreshRewardsLocalSim();
@@ -68,7 +68,7 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void After_a_last_day_that_gives_nothing_comes_the_first()
+    public void A_last_day_without_valid_items_does_not_stop_the_loop()
     {
         Login.Settings!.LoginRewardLoop = [new() { ["e_coin"] = 1 }, new() { ["e_gone"] = 9 }];
         Login.RerollSavedRewards();
@@ -78,7 +78,7 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void A_clock_that_was_moved_is_the_players_from_the_first_moment()
+    public void The_clock_offset_of_a_loaded_player_applies_at_once()
     {
         App.OffsetTime(5, 0, 0, 0);
         Frames(2);
@@ -87,13 +87,13 @@ public class LoginRewardTests : GameTest
 
         App.ResetOffset();
         Frames(1);
-        Assert.False(AppManager.NowTimeStamp > TimeStamp.Now);   // somebody has read the clock already
+        Assert.False(AppManager.NowTimeStamp > TimeStamp.Now);   // now the time without the offset is cached for this frame
         App.Context.LoadPlayer(blob).AssertSuccess();
         Assert.Equal((remaining, false), (Login.TimeRemaining, App.CheckDate()));
     }
 
     [Fact]
-    public void Days_that_were_not_collected_wait_until_the_loop_has_expired()
+    public void Uncollected_days_can_be_collected_until_the_loop_expires()
     {
         Login.RefreshRewardsLocalSim();
         Return(1.5);
@@ -103,13 +103,13 @@ public class LoginRewardTests : GameTest
         Assert.Equal(3, Coins);
 
         Return(1.6);
-        Assert.True(Login.IsExpired is false && Login.NextEarnedIntervalIndex == 0);   // it had, and there is a new one
+        Assert.True(Login.IsExpired is false && Login.NextEarnedIntervalIndex == 0);   // the old loop has expired, and a new one has replaced it
         Assert.True(Collect());
         Assert.Equal(4, Coins);
     }
 
     [Fact]
-    public void A_day_that_is_not_counted_yet_is_counted_first()
+    public void A_new_day_can_be_collected_only_after_the_rewards_were_updated()
     {
         Login.RefreshRewardsLocalSim();
         Pass(1.1);
@@ -118,7 +118,7 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void The_last_day_waits_as_long_as_the_game_runs()
+    public void The_loop_does_not_expire_while_the_game_is_running()
     {
         for (var day = 0; day < 3; day++)
         {
@@ -127,12 +127,12 @@ public class LoginRewardTests : GameTest
         }
         Assert.True(Collect());
         Assert.Equal(103, Coins);
-        Assert.True(Collect());   // the next loop lost no time
+        Assert.True(Collect());   // the next loop starts at once
         Assert.Equal(104, Coins);
     }
 
     [Fact]
-    public void A_clock_that_was_ahead_holds_nothing_up()
+    public void After_a_clock_that_was_ahead_is_corrected_the_next_reward_comes_within_a_day()
     {
         Assert.True(Collect());
         Return(3650);
@@ -147,12 +147,12 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void A_clock_that_was_behind_for_a_moment_takes_no_reward()
+    public void A_clock_that_is_behind_for_a_while_costs_no_reward()
     {
         Assert.True(Collect());
         Return(1.2);
         Login.RefreshRewardsLocalSim();
-        for (var start = 0; start < 2; start++)   // each start begins at the same date, as with an empty battery
+        for (var start = 0; start < 2; start++)   // each start begins at the same wrong date, as on a computer whose clock has no battery
         {
             Return(-9000);
             Assert.True(Login.GetHasCollectibleRewards());
@@ -166,7 +166,7 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void What_cannot_be_given_is_passed_over()
+    public void Unknown_items_and_amounts_of_zero_are_skipped()
     {
         var day = new LoginDayReward { Items = [new(new Item { ModelId = "e_gone" }, 1), new(coin, 0), new(coin, 5)], CollectStatus = LoginRewardCollectStatus.Collectible };
         Assert.True(Login.TryClaimReward([day]));
@@ -174,7 +174,7 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void A_day_remembers_items_that_the_content_lacks_for_a_while()
+    public void A_saved_day_keeps_items_that_are_missing_from_the_content()
     {
         var day = JsonUtils.DeserializeFromString<LoginDayReward>("""{"items":["e_lantern:2"],"collectStatus":1}""")!;
         Assert.Null(day.Items[0].Item);
@@ -184,7 +184,7 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void Without_rewards_nothing_happens()
+    public void Without_a_table_of_rewards_nothing_can_be_collected()
     {
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.LoginRewardsTableId = null;
         App.Context.NewPlayer();
@@ -195,7 +195,7 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
-    public void The_player_is_reminded_of_the_next_day()
+    public void Collecting_a_reward_schedules_a_reminder_of_the_next_one()
     {
         Assert.True(Collect());
         var reminder = Assert.Single(App.NotificationManager.Waiting);

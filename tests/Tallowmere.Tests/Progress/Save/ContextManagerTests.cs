@@ -22,7 +22,7 @@ public class ContextManagerTests : GameTest
     static PlayerBlob Blob(string json, bool isCompressed = false) => new() { Data = Encoding.UTF8.GetBytes(json), IsCompressed = isCompressed };
 
     [Fact]
-    public void A_player_who_comes_back_finds_everything_as_it_was()
+    public void A_saved_player_is_loaded_unchanged()
     {
         TimeStamp.Clock = new WallClock();
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
@@ -46,7 +46,7 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
-    public void A_save_may_lack_members_and_name_items_that_are_gone()
+    public void A_save_with_missing_members_or_unknown_items_can_be_loaded()
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
         var context = Begin();
@@ -62,7 +62,7 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
-    public void A_new_player_gets_what_the_configuration_gives_and_the_content_has()
+    public void A_new_player_gets_the_configured_items_that_exist_in_the_content()
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.InitialItems = new() { ["player.inventory.e_gone"] = 2, ["player.inventory.e_gem"] = 3, ["system.seen"] = 1 };
@@ -72,7 +72,7 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
-    public void Every_mark_makes_a_newer_player_and_the_first_one_starts_the_wait()
+    public void Each_change_increases_the_version_number_and_the_first_one_starts_the_delay()
     {
         var context = Begin();
         context.ShouldSave = true;
@@ -90,7 +90,7 @@ public class ContextManagerTests : GameTest
     [InlineData("null", false, "Failed to deserialize player blob. Data is not a PlayerState.")]
     [InlineData("{", false, "Failed to deserialize player data.")]
     [InlineData("{}", true, "Failed to deserialize player data.")]
-    public void What_is_no_player_is_refused_and_the_player_stays(string data, bool isCompressed, string message)
+    public void Invalid_player_data_is_refused_and_the_current_player_stays(string data, bool isCompressed, string message)
     {
         var context = Begin();
         context.NewPlayer();
@@ -100,7 +100,7 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
-    public void A_player_who_could_not_be_written_is_still_to_be_saved()
+    public void After_a_failed_save_the_player_still_counts_as_changed()
     {
         var disk = new FullDisk();
         App.Context = new ContextManager(disk);
@@ -114,9 +114,9 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
-    public void What_changes_while_the_player_is_written_is_saved_next_and_stays()
+    public void Changes_during_a_save_are_kept_and_saved_next()
     {
-        var disk = new HeldDisk();
+        var disk = new BlockedDisk();
         var context = App.Context = new ContextManager(disk);
         context.Initialize(App);
         context.NewPlayer();
@@ -137,8 +137,8 @@ public class ContextManagerTests : GameTest
         Assert.True(context.ShouldSaveLocal);
     }
 
-    /// <summary>Takes a long time for the first text.</summary>
-    sealed class HeldDisk : InMemoryPreferences
+    /// <summary>Preferences whose first change blocks until it is released.</summary>
+    sealed class BlockedDisk : InMemoryPreferences
     {
         readonly ManualResetEventSlim free = new();
         int texts;

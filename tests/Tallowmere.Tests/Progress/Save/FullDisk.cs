@@ -2,7 +2,7 @@ using Quarro.Core.Util;
 
 namespace Tallowmere.Tests.Progress.Save;
 
-/// <summary>Preferences that cannot be written until there is room for them.</summary>
+/// <summary>Preferences whose file is not written until <see cref="HasRoom"/> is set.</summary>
 sealed class FullDisk : InMemoryPreferences
 {
     public bool HasRoom { get; set; }

@@ -9,7 +9,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Progress.Save;
 
-/// <summary>Whatever happens between a computer, an account and the cloud, what was won stays won.</summary>
+/// <summary>Tests saving to the cloud: no progress may be lost between computers, accounts and failed requests.</summary>
 public sealed class PlayerDataManagerTests : ServicesTest
 {
     readonly Dictionary<string, Preferences> accounts = [];
@@ -19,7 +19,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
 
     int Stars => Context.Player!.GetCounter("stars");
 
-    /// <summary>Begins the game on the present disk, for somebody with an account of their own.</summary>
+    /// <summary>Creates the managers with the local save in <c>disk</c>, and signs in to the account with this name, which is created if necessary.</summary>
     PlayerDataManager Begin(string who = "A")
     {
         App.Context = new ContextManager(disk);
@@ -43,14 +43,14 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Until(() => !manager.IsSaving);
     }
 
-    // ---- Whose it is ----
+    // ---- Accounts ----
 
     [Fact]
-    public void Each_account_finds_its_own_player_and_takes_in_nobody_elses()
+    public void Each_account_keeps_its_own_local_player()
     {
         Enter("A");
         Context.Player!.SetCounter("stars", 5);
-        Context.SaveLocalBlob().AssertSuccess();   // and never sent
+        Context.SaveLocalBlob().AssertSuccess();   // but not uploaded
 
         Enter("B");
         Assert.Equal(0, Stars);
@@ -64,7 +64,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void What_a_guest_has_won_does_not_replace_the_player_of_an_account_that_is_signed_in_to()
+    public void The_player_of_a_guest_is_not_uploaded_to_an_account_that_has_signed_in_since()
     {
         Upload(Enter("B"));
         var (guest, player) = (Enter("A"), App.Context);
@@ -74,7 +74,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void Who_is_still_on_the_way_in_when_the_game_begins_anew_stays_out()
+    public void A_login_that_ends_after_a_restart_loads_no_player()
     {
         var manager = Begin();
         var release = new TaskCompletionSource();
@@ -86,7 +86,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.Equal((false, false), (Await(login).IsSuccessful, Context.IsLoaded));
     }
 
-    // ---- Two copies ----
+    // ---- The local and the cloud's state ----
 
     [Theory]
     [InlineData("3 stars", "5 stars", "5, from the cloud")]
@@ -102,7 +102,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     [InlineData("5 stars", "damaged", "refused")]
     [InlineData("none", "damaged", "refused")]
     [InlineData("5 stars", "later", "refused")]
-    public void Of_two_copies_the_newer_goes_on_and_none_is_lost(string here, string there, string expected)
+    public void The_newer_state_is_used_and_unreadable_ones_are_not_lost(string here, string there, string expected)
     {
         var manager = Begin();
         var player = App.GetPlayerId()!.Value;
@@ -125,7 +125,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     [InlineData("""{"sid":7,"lastChanges":{"a":7}}""", """{"sid":5}""", "here")]
     [InlineData("""{"sid":7,"lastChanges":{"a":7}}""", """{"sid":5,"lastChanges":{"b":5},"complianceState":"restricted"}""", "there")]
     [InlineData("""{"sid":7,"lastChanges":{"a":7,"b":5}}""", """{"sid":5,"lastChanges":{"b":5}}""", "here")]
-    public void Copies_without_the_last_changes_of_each_computer_are_compared_by_the_number_of_all(string here, string there, string expected)
+    public void States_that_do_not_list_the_changes_of_each_computer_are_compared_by_their_total_number(string here, string there, string expected)
     {
         var manager = Begin();
         Assert.True(Await(manager.SaveBlobAsync(App.GetPlayerId()!.Value, Holding(there, stars: 2), null)).IsSuccessful);
@@ -151,7 +151,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void Where_another_computer_has_played_on_this_one_has_to_begin_anew()
+    public void An_upload_is_refused_after_another_computer_has_uploaded()
     {
         var first = Enter();
         var (here, context) = (disk, App.Context);
@@ -169,14 +169,14 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.NotNull(first.MismatchedCas);
     }
 
-    // ---- Answers that get lost ----
+    // ---- Failed uploads ----
 
     [Fact]
-    public void A_save_whose_answer_got_lost_does_not_stop_the_next_one()
+    public void After_an_upload_whose_answer_was_lost_the_next_one_succeeds()
     {
         var manager = Enter();
         var stars = 0;
-        foreach (var fault in new[] { Fault.CutOff, Fault.Garbage, Fault.Unheard })
+        foreach (var fault in new[] { Fault.CutOff, Fault.Garbage, Fault.NotProcessed })
         {
             server.Faults.Plan(fault, "blob/Player");
             foreach (var _ in new[] { "lost", "arrives" })
@@ -192,11 +192,11 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void A_save_that_breaks_off_does_not_stop_the_next_one()
+    public void After_an_upload_that_throws_an_exception_the_next_one_succeeds()
     {
         var manager = Enter();
         var web = App.SocialEngine!.Net.WebClient;
-        web.RewriteHook = static _ => throw new InvalidOperationException("Whoever looks at requests may fail.");
+        web.RewriteHook = static _ => throw new InvalidOperationException("The hook has failed.");
         Context.Player!.SetCounter("stars", 1);
         Upload(manager);
         web.RewriteHook = null;
@@ -208,7 +208,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void A_save_that_was_refused_is_sent_again_without_another_change()
+    public void A_failed_upload_is_repeated_without_another_change()
     {
         var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
         TimeStamp.Clock = clock;
@@ -230,7 +230,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     [Theory]
     [InlineData("refused")]
     [InlineData("still on its way when the next one comes")]
-    public void Nobody_leaves_an_account_before_the_cloud_has_all_that_they_have_won(string firstSave)
+    public void Saving_before_logging_out_waits_until_the_latest_state_is_uploaded(string firstSave)
     {
         var manager = Enter();
         var release = new TaskCompletionSource();
@@ -254,13 +254,13 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void A_save_that_arrives_late_is_still_the_games_own()
+    public void A_delayed_upload_of_the_same_game_causes_no_conflict()
     {
         var (manager, late) = (Enter(), Begin());
         var player = App.GetPlayerId()!.Value;
         PlayerBlob one = new() { Data = [1] }, two = new() { Data = [2] };
         var cas = manager.LastBlobCas;
-        server.Faults.Plan(Fault.Unheard, "blob/Player");
+        server.Faults.Plan(Fault.NotProcessed, "blob/Player");
         Await(manager.SaveBlobAsync(player, one, cas));
 
         var release = new TaskCompletionSource();
@@ -272,13 +272,13 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.Equal(two.Data, Await(manager.GetBlobAsync(player)).Blob!.Data);
     }
 
-    // ---- When ----
+    // ---- The time of uploads ----
 
     [Theory]
     [InlineData(24.9, false)]
     [InlineData(25.1, true)]
     [InlineData(-3e8, true)]   // the clock was ten years ahead when the player changed
-    public void A_change_waits_for_others_before_it_is_uploaded(double seconds, bool isDue)
+    public void A_change_is_uploaded_after_a_delay_together_with_later_ones(double seconds, bool isDue)
     {
         var manager = Enter();
         Context.ShouldSaveRemote = false;
@@ -292,7 +292,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void Who_played_ten_years_ahead_goes_on_today()
+    public void After_a_clock_that_was_ten_years_ahead_is_corrected_saving_continues()
     {
         var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch + TimeSpan.FromDays(3650) };
         TimeStamp.Clock = clock;
@@ -319,7 +319,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void A_disk_that_takes_nothing_more_stops_the_game()
+    public void If_the_disk_is_full_saving_fails_and_the_player_is_marked_as_faulted()
     {
         disk = new FullDisk();
         Assert.False(Await(Enter().UploadPlayerBlob()).IsSuccessful);

@@ -12,7 +12,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Progress.Save;
 
-/// <summary>One player, who plays on two computers in turn.</summary>
+/// <summary>Tests a player who uses two computers in turn.</summary>
 public sealed class TwoComputersTests : StartTest
 {
     PlayerState State => App.Context.Player!;
@@ -29,7 +29,7 @@ public sealed class TwoComputersTests : StartTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]   // the window was minimised
-    public void What_was_won_last_is_uploaded_before_the_program_ends(bool isPaused)
+    public void The_latest_progress_is_uploaded_before_the_program_ends(bool isPaused)
     {
         State.SetCounter("stars", 3);
         Scene.Pause(isPaused);
@@ -39,7 +39,7 @@ public sealed class TwoComputersTests : StartTest
     }
 
     [Fact]
-    public void Whoever_has_played_on_elsewhere_is_told_so_and_chooses_after_a_restart()
+    public void If_another_computer_has_played_on_the_player_is_asked_to_restart_and_chooses_a_state()
     {
         State.SetCounter("stars", 1);
         PlayElsewhere(stars: 5);
@@ -55,9 +55,9 @@ public sealed class TwoComputersTests : StartTest
     [Theory]
     [InlineData("this computer", 24, 0)]
     [InlineData("the other one", 0, 3)]
-    public void Of_two_copies_with_changes_of_their_own_the_player_chooses_one(string choice, int words, int stars)
+    public void Of_two_states_with_different_changes_the_player_chooses_one(string choice, int words, int stars)
     {
-        var (here, there) = (Preferences.Current, BuyComputer());
+        var (here, there) = (Preferences.Current, CreateOtherComputer());
         Restart(on: here);
         for (var i = 1; i <= 24; i++) State.SetCounter("words", i);
         Restart(on: there);
@@ -70,7 +70,7 @@ public sealed class TwoComputersTests : StartTest
         Assert.Equal((words, stars), Found());
         Assert.True(here.HasKey(ContextManager.BlobKey + "_unchosen"));
 
-        // Nobody is asked again, and later changes count on both computers.
+        // The question is not repeated, and both computers continue with the chosen state.
         State.SetCounter("later", 1);
         Restart(on: here);
         Assert.Equal((words, stars, 1), (Found().Words, Found().Stars, State.GetCounter("later")));
@@ -84,7 +84,7 @@ public sealed class TwoComputersTests : StartTest
     [InlineData("no envelope", true, "play")]
     [InlineData("{\"data\":\"AAAA\"}", true, "play")]
     [InlineData("no envelope", false, "error")]   // other services may hold what a later version has saved
-    public void A_damaged_upload_gives_way_to_the_copy_here_when_the_services_are_local(string uploaded, bool isLocal, string end)
+    public void A_damaged_cloud_state_is_replaced_by_the_local_one_only_if_the_services_are_local(string uploaded, bool isLocal, string end)
     {
         Address = Address with { IsLocal = isLocal };
         State.SetCounter("stars", 3);
@@ -103,8 +103,8 @@ public sealed class TwoComputersTests : StartTest
         Assert.Equal("play", Load());
     }
 
-    /// <summary>The preferences of another computer, on which the player has signed in.</summary>
-    static Preferences BuyComputer()
+    /// <summary>Returns the preferences of another computer on which the same player has signed in.</summary>
+    static Preferences CreateOtherComputer()
     {
         var there = new Preferences();
         there.SetInt(TermsOfServiceManager.AcceptedKey, 1);
@@ -119,7 +119,7 @@ public sealed class TwoComputersTests : StartTest
         Assert.Equal("play", Load());
     }
 
-    /// <summary>Ends the game as a kill does after its last save, and begins it on another computer.</summary>
+    /// <summary>Saves the player locally, and restarts the game with the preferences of another computer.</summary>
     void Begin(Preferences on)
     {
         App.Context.SaveLocalBlob().DiscardErrors();

@@ -28,7 +28,7 @@ public class PlayerShopTests : GameTest
 
     PlayerShopSystem Shop => Player.Shop;
 
-    /// <summary>The player comes back to a shop with these shelves.</summary>
+    /// <summary>Saves the player and loads them with these shelves in the shop.</summary>
     void Enter(params string[] shelves)
     {
         ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>($"{{{shelf}}}")!)];
@@ -50,7 +50,7 @@ public class PlayerShopTests : GameTest
     static string Offers(PlayerShopSystem.PlayerShelfData shelf) => shelf.GetReadableItemList();
 
     [Fact]
-    public void Offers_change_with_time_and_are_of_unlocked_items()
+    public void Offers_change_after_their_interval_and_contain_only_unlocked_items()
     {
         Enter(Daily);
         var shelf = Assert.Single(Shop.Shelves);
@@ -76,14 +76,14 @@ public class PlayerShopTests : GameTest
     [Theory]
     [InlineData(1, 2)]
     [InlineData(2, 4)]
-    public void An_item_is_offered_only_so_often(int most, int offers)
+    public void An_item_is_offered_only_as_often_as_the_shelf_allows(int most, int offers)
     {
         Enter(Daily.Replace("\"duplicatesMax\": 2", $"\"duplicatesMax\": {most}"));
         Assert.Equal(offers, Shop.Shelves[0].Items.Count);
     }
 
     [Fact]
-    public void The_same_hour_brings_the_same_offers()
+    public void Offers_are_the_same_within_their_interval()
     {
         Enter(Daily);
         var first = Offers(Shop.Shelves[0]);
@@ -93,7 +93,7 @@ public class PlayerShopTests : GameTest
     }
 
     [Fact]
-    public void A_clock_that_was_ahead_holds_nothing_up()
+    public void After_a_clock_that_was_ahead_is_corrected_the_next_offers_come_in_time()
     {
         Enter(Daily);
         clock.Time += TimeSpan.FromDays(3650);
@@ -113,22 +113,22 @@ public class PlayerShopTests : GameTest
     [InlineData("\"maxEntries\": 4", "\"maxEntries\": 1")]
     [InlineData("\"amountPerItemMax\": 3", "\"amountPerItemMax\": -3")]
     [InlineData("\"costCurrency\": \"e_coin\"", "\"costCurrency\": \"e_gone\"")]
-    public void A_shelf_with_impossible_numbers_is_empty_and_lets_the_player_in(string right, string wrong)
+    public void A_shelf_with_invalid_settings_is_empty_and_the_player_can_still_be_loaded(string right, string wrong)
     {
         Enter(Daily.Replace(right, wrong));
         Assert.Empty(Shop.Shelves[0].Items);
     }
 
     [Fact]
-    public void A_shelf_without_an_interval_changes_only_on_demand()
+    public void A_shelf_without_an_interval_changes_only_on_request()
     {
         Enter(Daily.Replace("3600", "0"));
-        Shop.PlayerShelfRefreshed += static _ => Assert.Fail("Nobody asked for new offers.");
+        Shop.PlayerShelfRefreshed += static _ => Assert.Fail("No new offers were requested.");
         Pass(TimeSpan.FromDays(1));
     }
 
     [Fact]
-    public void Shelves_come_and_go_with_the_shop_and_fixed_offers_stay()
+    public void Shelves_follow_the_configuration_and_existing_ones_keep_their_fixed_offers()
     {
         const string gifts = """
             "id": "gifts", "fixed": [{ "item": "e_wand", "costAmount": 5, "costCurrency": "e_coin" }, { "item": "e_bag", "costAmount": 0.5, "costCurrency": "e_coin" },
@@ -160,7 +160,7 @@ public class PlayerShopTests : GameTest
     [Theory]
     [InlineData(0, 3, "", "e_coin:1", 2, 1)]
     [InlineData(0, 0, "Not enough currency e_coin:1", null, 0, 0)]
-    [InlineData(1, 0, "", null, 0, 2)]          // a price below 1 is none, and a chest is opened at once
+    [InlineData(1, 0, "", null, 0, 2)]          // a price below 1 means free, and a chest is opened at once
     [InlineData(2, 3, "No item to purchase: e_gone", null, 3, 0)]
     [InlineData(3, 3, "No item for currency e_gone", null, 3, 0)]
     [InlineData(4, 0, "", null, 0, 0)]
@@ -180,7 +180,7 @@ public class PlayerShopTests : GameTest
     }
 
     [Fact]
-    public void What_is_not_on_the_shelf_cannot_be_bought()
+    public void Only_offers_on_the_shelf_can_be_bought()
     {
         Enter(Counter);
         Assert.Equal("item data to purchase doesn't exist in shelf", Shop.Purchase(Shop.Shelves[0], new() { ItemName = "e_wand", Amount = 99, CostCurrency = "$" }).ErrorInfo?.Message);
@@ -189,7 +189,7 @@ public class PlayerShopTests : GameTest
     }
 
     [Fact]
-    public void New_offers_can_be_bought_before_their_time()
+    public void A_shelf_can_be_refreshed_early_for_its_price()
     {
         Enter(Daily, Daily.Replace("daily", "free").Replace("\"refreshCostAmount\": 10", "\"refreshCostAmount\": 0"), Counter);
         var refreshed = new List<string?>();
@@ -203,10 +203,10 @@ public class PlayerShopTests : GameTest
         Assert.Equal(["daily", "free"], refreshed);
     }
 
-    // ---- What else brings new offers ----
+    // ---- Other reasons for new offers ----
 
     [Fact]
-    public void An_unlocked_item_or_a_watched_ad_brings_new_offers()
+    public void An_unlocked_item_or_a_watched_ad_refreshes_the_shelf()
     {
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig = new() { Rewarded = { ["shopRefresh"] = [], ["other"] = [] } };
         var ads = App.AdManager;

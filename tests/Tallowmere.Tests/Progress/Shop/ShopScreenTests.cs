@@ -11,7 +11,7 @@ using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Tests.Progress.Shop;
 
-/// <summary>The shop as a player sees and uses it.</summary>
+/// <summary>Tests what the screen of the shop shows, and its buttons.</summary>
 public sealed class ShopScreenTests : ScreenTest
 {
     const string Counter = """{ "id": "counter", "friendlyName": "Counter", "fixed": [{ "item": "e_wand", "costAmount": 1, "costCurrency": "e_coin" }] }""",
@@ -31,7 +31,7 @@ public sealed class ShopScreenTests : ScreenTest
         Player.SetCounter("unlock_e_wand", 1);
     }
 
-    /// <summary>The player comes back to a shop with these shelves, and opens it.</summary>
+    /// <summary>Loads the player with these shelves in the shop, adds the coins, and opens the shop.</summary>
     ShopController Enter(int coins, params string[] shelves)
     {
         ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>(shelf)!)];
@@ -53,7 +53,7 @@ public sealed class ShopScreenTests : ScreenTest
     [InlineData(1, true, 0, "price")]
     [InlineData(0, false, .255f, "price -25%")]
     [InlineData(1, false, .24999999f, "seal -25%")]
-    public void An_offer_shows_its_price_until_it_was_bought(int bought, bool canRebuy, float discount, string look)
+    public void An_offer_shows_its_price_until_it_is_bought(int bought, bool canRebuy, float discount, string look)
     {
         var shop = Enter(0, Counter);
         var card = shop.Object.GetBelow<ShopItemCardController>()!;
@@ -68,7 +68,7 @@ public sealed class ShopScreenTests : ScreenTest
     [InlineData(true, true, "ad")]
     [InlineData(true, false, "ad")]
     [InlineData(false, false, "")]
-    public void Fresh_goods_are_offered_for_an_ad_or_else_for_coins(bool forAds, bool forCoins, string way)
+    public void A_shelf_with_random_offers_can_be_refreshed_for_an_ad_or_else_for_coins(bool forAds, bool forCoins, string way)
     {
         var shop = Enter(0, Daily, Counter, Bare);
         var shelves = shop.Object.GetAllBelow<ShopShelfController>();
@@ -80,9 +80,9 @@ public sealed class ShopScreenTests : ScreenTest
     }
 
     [Fact]
-    public void Buying_is_seen_on_the_shelf_and_what_is_too_dear_changes_nothing()
+    public void A_purchase_marks_its_offer_and_an_attempt_without_enough_coins_changes_nothing()
     {
-        var shop = Enter(10, Daily, Counter);   // an offer of the first shelf costs just that
+        var shop = Enter(10, Daily, Counter);   // exactly the price of an offer on the first shelf
         shop.Press("Buy");
         Assert.Equal((2, 0, "-10"), (Player.Inventory.GetAmount("e_wand"), Player.Inventory.GetAmount("e_coin"), Flyouts()));
         Assert.Equal([true, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
@@ -100,7 +100,7 @@ public sealed class ShopScreenTests : ScreenTest
     }
 
     [Fact]
-    public void A_closed_shop_hears_nothing_and_nothing_points_at_it()
+    public void A_closed_shop_has_no_listeners_and_no_registered_focus_element()
     {
         var opened = 0;
         App.SystemEventManager.Subscribe(SystemEventType.OnShopOpened, _ => opened++);
@@ -122,7 +122,7 @@ public sealed class ShopScreenTests : ScreenTest
     }
 
     [Fact]
-    public void What_happens_in_the_shop_is_reported()
+    public void Opening_buying_and_closing_are_reported_to_analytics()
     {
         var shop = Enter(20, Daily);
         var item = Player.Shop.Shelves[0].Items[0];

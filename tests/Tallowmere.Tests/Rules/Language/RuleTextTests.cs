@@ -19,8 +19,8 @@ public class RuleTextTests
     [InlineData(parseTypes.PRECONDITION, " ", "")]
     [InlineData(parseTypes.EFFECT, "score 5; incrementCounter 'level.moves' 1; setCounter total bonus;", "score 5\nincrementCounter level.moves 1\nsetCounter total bonus\n")]
     [InlineData(parseTypes.EFFECT, "# 3 'refill';", " 3 'refill'\n")]
-    [InlineData(parseTypes.EFFECT, "incrementCounter;", "incrementCounter\n")]   // repaired without a skipped token: passes
-    public void Texts_become_statements(parseTypes language, string text, string statements) =>
+    [InlineData(parseTypes.EFFECT, "incrementCounter;", "incrementCounter\n")]   // accepted, because the parser repairs it without skipping a token
+    public void Rule_texts_are_parsed_into_statements(parseTypes language, string text, string statements) =>
         Assert.Equal(statements, ParsedObject.parseFromString(text, language)!.ToString());
 
     [Theory]
@@ -38,11 +38,11 @@ public class RuleTextTests
     [InlineData(parseTypes.EFFECT, "# 2 refill;")]
     [InlineData(parseTypes.EFFECT, "setCounter score 5;")]
     [InlineData(parseTypes.EFFECT, "setCounter level.moves 'a';")]
-    public void Texts_that_need_guessing_are_refused_and_quoted(parseTypes language, string text) =>
+    public void Invalid_texts_throw_an_exception_that_quotes_them(parseTypes language, string text) =>
         Assert.EndsWith($"\nwhile parsing: {text}", Assert.Throws<ArgumentException>(() => ParsedObject.parseFromString(text, language)).Message);
 
     [Fact]
-    public void The_grammars_know_just_the_statements_that_there_are()
+    public void The_grammars_contain_exactly_the_statements_of_the_tables()
     {
         Assert.Equal(StatementTables.Definitions.Keys.Order(), Words(definitionsParser.DefaultVocabulary));
         Assert.Equal(StatementTables.Preconditions.Keys.Order(), Words(preconditionsParser.DefaultVocabulary));
@@ -53,7 +53,7 @@ public class RuleTextTests
     }
 
     [Fact]
-    public void Literals_and_names_are_told_apart_and_comparisons_are_counter_checks()
+    public void Literals_and_names_have_different_types_and_comparisons_are_counter_checks()
     {
         var definition = Assert.IsType<ParsedObject.Definition>(ParsedObject.parseFromString("a = b;", parseTypes.DEFINITION)!.statements[0]);
         Assert.Equal((ParsedObject.Definition.Type.LITERAL, ParsedObject.Parameter.Type.REF), (definition.type, definition.literal!.type));

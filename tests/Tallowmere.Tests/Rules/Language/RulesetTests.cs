@@ -31,7 +31,7 @@ public class RulesetTests : GameTest
     }
 
     [Fact]
-    public void A_ruleset_is_found_by_its_id_and_its_rules_by_the_first_of_a_name()
+    public void A_ruleset_is_found_by_its_id_and_of_rules_with_the_same_name_the_first_is_used()
     {
         Load("rules", Good);
         var rules = Ruleset.GetRulesetByETID("rules")!;
@@ -48,7 +48,7 @@ public class RulesetTests : GameTest
     [InlineData("""{"rules":[{"name":"broken","effects":"","preconditions":""}],"tileSettings":{}}""", "definitions for rule: broken")]
     [InlineData("""{"rules":[{"name":"broken","definitions":"","preconditions":"","effects":"score"}],"tileSettings":{}}""", "effects for rule: broken")]
     [InlineData("""{"rules":[]}""", "tileSettings")]
-    public void A_broken_ruleset_is_named_and_left_out(string json, string complaint)
+    public void An_invalid_ruleset_is_logged_and_skipped(string json, string complaint)
     {
         Load("rules", Good);
         Load("rules", json);
@@ -65,11 +65,11 @@ public class RulesetTests : GameTest
         Load("rules", """{"rules":[{"name":"new","definitions":"","preconditions":"checkCounter moves =5;","effects":""}],"tileSettings":{}}""");
         Assert.NotNull(Ruleset.GetRulesetByETID("rules")!.getRuleByName("new"));
         Assert.Contains("Potential ruleset naming clash - did you mean to override: rules", log.Texts);
-        Assert.Contains(log.Texts, static line => line.StartsWith("Rule 'new', preconditions: 'checkCounter moves =5;'", StringComparison.Ordinal));   // accepted, but not as meant
+        Assert.Contains(log.Texts, static line => line.StartsWith("Rule 'new', preconditions: 'checkCounter moves =5;'", StringComparison.Ordinal));   // accepted, but with another meaning than intended
     }
 
     [Fact]
-    public void Touches_are_bound_by_mode_and_the_short_form_comes_last()
+    public void Tile_actions_are_read_for_each_game_mode_and_the_short_form_is_added_last()
     {
         var settings = Ruleset.Read("""
             {"rules":[],"tileSettings":{"actions":[{"actionType":"tap","actionName":"first"}],"actionType":"tap","actionName":"last",

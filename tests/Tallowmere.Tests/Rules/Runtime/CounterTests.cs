@@ -12,7 +12,7 @@ public class CounterTests : GameTest
     [InlineData("levelScore", "level.levelScore.extra")]
     [InlineData("", "level.")]
     [InlineData("system.stars", "system.stars.more")]
-    public void Names_that_mean_the_same_counter_read_the_same(string written, string read)
+    public void Different_names_of_the_same_counter_return_the_same_value(string written, string read)
     {
         State.setCounter(written, int.MaxValue);
         State.incrementCounter(written, 1);
@@ -25,7 +25,7 @@ public class CounterTests : GameTest
     [InlineData("Level.x", "Unsupported namespace Level in counter name: Level.x")]
     [InlineData(".x", "Unsupported namespace  in counter name: .x")]
     [InlineData("player.purse.x", "Unsupported class purse in counter player.purse.x")]
-    public void Names_that_lead_nowhere_are_refused(string name, string message) =>
+    public void Names_with_an_unknown_namespace_or_class_throw_an_exception(string name, string message) =>
         Assert.Equal(message, Assert.Throws<NotImplementedException>(() => State.setCounter(name, 1)).Message);
 
     [Fact]
@@ -53,7 +53,7 @@ public class CounterTests : GameTest
     }
 
     [Fact]
-    public void A_comparison_that_does_not_exist_holds_for_no_counter()
+    public void An_unknown_comparison_is_false_and_throws_in_a_CounterCheck()
     {
         Assert.False(State.checkCounter("stars", "=", 0));
         Assert.Equal("Check for stars type = value 0 malformed.",
@@ -61,15 +61,15 @@ public class CounterTests : GameTest
     }
 
     [Fact]
-    public void Every_write_is_told_and_some_do_more()
+    public void Every_write_raises_an_event_and_the_counter_gameMode_changes_the_mode()
     {
-        var heard = new List<string>();
+        var events = new List<string>();
         foreach (var type in new[] { SystemEventType.OnCounterSet, SystemEventType.OnEnterGameMode })
-            App.SystemEventManager.Subscribe(type, e => heard.Add($"{e.Data}"));
+            App.SystemEventManager.Subscribe(type, e => events.Add($"{e.Data}"));
         State.setCounter("gameMode", 1);
         State.setCounter("gameMode", 1);
         App.SystemEventManager.ProcessSystemEvents();
-        Assert.Equal(["bomb", "0>1", "bomb", "1>1"], heard.Select(static text => text.Contains("prevValue = 0") ? "0>1" : text.Contains("prevValue = 1") ? "1>1" : text));
+        Assert.Equal(["bomb", "0>1", "bomb", "1>1"], events.Select(static text => text.Contains("prevValue = 0") ? "0>1" : text.Contains("prevValue = 1") ? "1>1" : text));
         Assert.Equal(GameMode.bomb, State.CurrentGameMode);
     }
 
@@ -78,14 +78,14 @@ public class CounterTests : GameTest
     {
         HeadlessItems.Register("e_item_hint");
         State.setCounter("player.inventory.e_item_hint", 5);
-        State.setCounter("player.inventory.e_item_hint", 5);   // the amount held is no change, and no error
+        State.setCounter("player.inventory.e_item_hint", 5);   // the player already has this amount: no change, and no error
         State.setCounter("player.inventory.e_item_hint", 2);
         Assert.Equal((2, 3), (Player.Inventory.GetAmount("e_item_hint"), State.getCounter("day.e_item_hint_removed")));
         Assert.Throws<ArgumentException>(() => State.setCounter("player.inventory.e_nothing", 1));
     }
 
     [Fact]
-    public void All_counters_fit_into_one_text()
+    public void All_counters_are_written_as_one_escaped_text()
     {
         Assert.Equal("{}", State.getAllCountersAsJSON());
         State.setCounter("levelScore", 120);

@@ -16,7 +16,7 @@ public class GameStateTests : GameTest
     }
 
     [Fact]
-    public void Tiles_change_places_and_whoever_listens_is_told_of_both()
+    public void Swapping_two_tiles_raises_an_event_for_each_cell()
     {
         var state = Row("AB");
         var (a, b) = (state.GetTile(0, 0), state.GetTile(1, 0));
@@ -51,7 +51,7 @@ public class GameStateTests : GameTest
     }
 
     [Fact]
-    public void A_drag_notes_what_it_selects_and_an_emptied_selection_leaves_the_old_list()
+    public void A_drag_records_the_tiles_it_selects_and_clearing_the_selection_does_not_change_lists_returned_before()
     {
         var state = Row("ABC");
         state.toggleSelected(0, 0);
@@ -71,7 +71,7 @@ public class GameStateTests : GameTest
     [Theory]
     [InlineData(null, 60)]
     [InlineData(30, 30)]
-    public void A_level_with_a_clock_begins_with_all_its_time_unless_it_says_otherwise(int? remaining, int begins)
+    public void A_timed_level_begins_with_its_maximum_time_unless_it_sets_the_remaining_time(int? remaining, int begins)
     {
         var level = new Level { InitCounters = { ["maxTime"] = 60 } };
         if (remaining is { } seconds) level.InitCounters["time_remaining"] = seconds;

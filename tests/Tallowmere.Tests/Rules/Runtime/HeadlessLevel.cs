@@ -7,7 +7,7 @@ using Vessel;
 
 namespace Tallowmere.Tests.Rules.Runtime;
 
-/// <summary>A tile without looks: it knows its model, and is gone at once when it breaks.</summary>
+/// <summary>A tile view that draws nothing. It records most calls, and destroys its object at once when the tile breaks.</summary>
 public sealed class PlainTileView : Component, ITileView
 {
     public TileObject? tileObject { get; set; }
@@ -26,7 +26,7 @@ public sealed class PlainTileView : Component, ITileView
     public void pop() => Object.DestroyNow();
 }
 
-/// <summary>Tiles without a board: letters, and specials with the settings that a test gives them.</summary>
+/// <summary>A tileset without pictures. Tests can add settings for special tiles.</summary>
 public sealed class PlainTileset : Component, ITileset
 {
     public Dictionary<string, Dictionary<string, object?>> TileSettings { get; } = new()
@@ -45,7 +45,7 @@ public sealed class PlainTileset : Component, ITileset
     }
 }
 
-/// <summary>Sets levels up with real tiles that nobody sees.</summary>
+/// <summary>Sets up levels with real tiles that have no pictures.</summary>
 public sealed class PlainBoard : Component, ILevelBoard
 {
     public readonly List<string> Visualized = [];
@@ -76,7 +76,7 @@ public sealed class PlainBoard : Component, ILevelBoard
     public void Visualize(List<object?> arguments) => Visualized.Add($"{arguments[0]}");
 }
 
-/// <summary>Levels played by touches alone, through the game's own rules.</summary>
+/// <summary>The base of tests that play a level without views. Touches are passed directly to the engine, which runs the level's rules.</summary>
 public abstract class HeadlessLevel : GameTest
 {
     protected HeadlessLevel()
@@ -127,7 +127,7 @@ public abstract class HeadlessLevel : GameTest
         Frames(1);
     }
 
-    /// <summary>Presses on the first cell, drags over the others and lets go.</summary>
+    /// <summary>Presses on the first cell, drags over the others and releases on the last one.</summary>
     protected void Drag(params (int X, int Y)[] cells)
     {
         Engine.OnGridDown(cells[0].X, cells[0].Y, 0, 0);

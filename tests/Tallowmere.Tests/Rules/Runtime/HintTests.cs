@@ -15,7 +15,7 @@ public class HintTests : GameTest
     }
 
     [Fact]
-    public void Hints_come_from_the_six_rows_in_view_and_go_when_they_are_spelled()
+    public void Hints_use_letters_of_the_six_visible_rows_and_are_removed_once_spelled()
     {
         var state = Level("TACXXXSE", WordList.Of("cat", "act", "cats", "sec", "castle", "at"), unhinted: WordList.Of("act"));
         Assert.Equal(["at", "cat"], state.GetAvailableHintsInCurrentWindow().Order());
@@ -31,14 +31,14 @@ public class HintTests : GameTest
     }
 
     [Fact]
-    public void A_hint_comes_again_only_after_all_others()
+    public void A_hint_is_repeated_only_after_all_others()
     {
         var state = Level("TACXXX", WordList.Of("cat", "act", "at"));
         var shown = new List<string>();
         for (var i = 0; i < 6; i++)
         {
             shown.Add(state.GetRandomHintForCurrentWindow()!);
-            state.NoteShownHint(shown[^1]);
+            state.RecordShownHint(shown[^1]);
         }
         Assert.Equal(3, shown.Distinct().Count());
         Assert.Equal(shown[..3], shown[3..]);
@@ -48,12 +48,12 @@ public class HintTests : GameTest
     [InlineData("TAC", true)]
     [InlineData("XXX", false)]
     [InlineData("123", false)]
-    public void A_level_that_begins_without_hints_has_no_button_for_them(string letters, bool stays)
+    public void The_hint_button_is_hidden_if_the_level_begins_without_hints(string letters, bool stays)
     {
         var button = Scene.Create("hint").Add<HintButtonController>();
         GameState.setupNewGameState(0, 0, null, WordList.Of("cat"), null, null);
         Frames(2);
-        Assert.True(button.Object.IsActive);   // nobody has looked yet
+        Assert.True(button.Object.IsActive);   // no words have been searched for yet
         Level(letters, WordList.Of("cat"));
         Frames(2);
         Assert.Equal(stays, button.Object.IsActive);

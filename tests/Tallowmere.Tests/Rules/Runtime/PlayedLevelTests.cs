@@ -18,7 +18,7 @@ public class PlayedLevelTests : HeadlessLevel
     };
 
     [Fact]
-    public void Touches_spell_words_and_reach_the_stars()
+    public void Dragged_words_score_until_the_level_is_won_with_its_stars()
     {
         Start("e_rules_words", letters, threeStars);
         Drag((0, 0), (1, 0), (2, 0), (3, 0));
@@ -44,7 +44,7 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Fact]
-    public void Taps_gather_letters_from_anywhere_and_what_is_no_word_stays_out()
+    public void Taps_select_letters_anywhere_and_a_text_that_is_no_word_does_not_score()
     {
         Start("e_rules_words", letters, threeStars);
         Drag((0, 0));
@@ -58,7 +58,7 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Fact]
-    public void Without_a_star_the_clock_ends_the_level()
+    public void A_level_without_a_star_is_lost_when_its_time_is_over()
     {
         Start("e_rules_clock", letters, threeStars);
         Frames(59, seconds: 1);
@@ -69,7 +69,7 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_treasure_falls_through_the_gaps_and_is_taken_up_on_the_ground()
+    public void A_treasure_falls_through_gaps_and_is_collected_in_the_bottom_row()
     {
         HeadlessItems.Register("e_item_gem");
         Start("e_rules_treasure", ["S$XX", "CATS", "TTIN"], new { initialCounters = new { wordsLeft = 9 } });
@@ -103,14 +103,14 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_board_without_words_gets_new_letters_and_then_its_end()
+    public void A_board_without_words_gets_new_letters_three_times_and_then_the_level_is_lost()
     {
-        TimeStamp.Clock = new WallClock();   // now and then, the new letters of other times spell a word
+        TimeStamp.Clock = new WallClock();   // the time is the random seed for the new letters, and with some seeds these spell a word
         HeadlessItems.Register("e_item_gem");
         Start("e_rules_treasure", ["XX$", "XXX", "XXX"], new { initialCounters = new { wordsLeft = 9 } });
         Assert.Equal(0, State.getCounter("exchanges"));
         WaitForFall();
-        Assert.True(Engine.Playing);   // what falls may land first
+        Assert.True(Engine.Playing);   // loose tiles may land first
         Frames(9, seconds: 1);
         Assert.Equal((3, 0, GameState.State.GameOver), (State.getCounter("exchanges"), State.getCounter("level.won"), State.PlayingState));
         Assert.Contains(Tiles, tile => ViewOf(tile).Calls.Contains("replaced"));
@@ -157,7 +157,7 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
-    public void A_word_whose_letters_are_exchanged_glows_only_if_it_still_is_one(string rules)
+    public void A_selected_word_becomes_invalid_when_its_letters_are_exchanged(string rules)
     {
         TimeStamp.Clock = new WallClock();
         HeadlessItems.Register("e_item_letter_bag");
@@ -171,7 +171,7 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_level_reports_what_happens_in_it()
+    public void A_level_sends_counts_of_its_start_hints_actions_words_and_end()
     {
         var counts = new SentCounts();
         AppManager.data = counts.Data;
@@ -195,13 +195,13 @@ public class PlayedLevelTests : HeadlessLevel
                 "game 1 player_action_succeeded,spellWord",
                 """game 4 game_over,level,1,1,{\"wordsLeft\":0|\"system_time\":0|\"time_remaining\":0|\"levelScore\":4|\"levelStars\":1|\"won\":1}""",
             ],
-            counts.Sent.Where(static count => !count.Contains("hint_generated")));   // it tells how long the search took
+            counts.Sent.Where(static count => !count.Contains("hint_generated")));   // it contains the duration of the search
     }
 
     [Theory]
-    [InlineData("tr-TR")]   // small "I" has no dot
-    [InlineData("he-IL")]   // "-1" has a mark before it
-    [InlineData("fa-IR")]   // and another sign
+    [InlineData("tr-TR")]   // the lower case of "I" has no dot
+    [InlineData("he-IL")]   // the minus sign of "-1" follows an invisible mark
+    [InlineData("fa-IR")]   // and is another character
     public void The_language_of_the_system_changes_no_word_and_no_number(string language)
     {
         var usual = CultureInfo.CurrentCulture;
@@ -234,7 +234,7 @@ public class PlayedLevelTests : HeadlessLevel
 
         string Play()
         {
-            (Chance.Generator, TimeStamp.Clock) = (new(1), new WallClock());
+            (SharedRandom.Generator, TimeStamp.Clock) = (new(1), new WallClock());
             Levelset.Clear();
             Give("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
             Start(rules, ["SEAT$", "C1TSA", "EATIN", "TACSE"], new { initialCounters = new { wordsLeft = 9, maxTime = 60 } });
@@ -256,7 +256,7 @@ public class PlayedLevelTests : HeadlessLevel
         foreach (var item in items) GameState.GetGameState().setCounter($"player.inventory.{item}", 1);
     }
 
-    /// <summary>Lets the clock on the wall run on, half a minute in all.</summary>
+    /// <summary>Advances the wall clock by 30 seconds, one per frame, so that loose tiles fall.</summary>
     void WaitForFall()
     {
         var clock = new WallClock { Time = TimeStamp.Now - TimeStamp.Zero };

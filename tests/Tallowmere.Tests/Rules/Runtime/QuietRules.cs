@@ -5,7 +5,7 @@ using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Rules.Runtime;
 
-/// <summary>Twelve engine rules that ask what rules usually ask, and do not fire: what a level at rest evaluates all the time.</summary>
+/// <summary>Twelve engine rules with typical preconditions that are not met. A level at rest evaluates such rules all the time.</summary>
 public static class QuietRules
 {
     const string id = "quiet";
@@ -17,7 +17,7 @@ public static class QuietRules
         "checkCounter level.score < 0;", "!isGameState this;", "checkCounter player.inventory.e_gem > 3;",
     ];
 
-    /// <summary>Gives them to the level in play, with three letters selected that are no word.</summary>
+    /// <summary>Replaces the rules of the current level by these, and selects three letters that spell no word.</summary>
     public static void Enter(IngameManager engine)
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });

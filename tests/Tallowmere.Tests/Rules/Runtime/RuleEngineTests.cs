@@ -17,7 +17,7 @@ public class RuleEngineTests : HeadlessLevel
 
     int this[string counter] => State.getCounter(counter);
 
-    // ---- One rule ----
+    // ---- Single rules ----
 
     [Theory]
     [InlineData("x = tileX t; y = tileY t;", "setCounter 'a' x; setCounter 'b' y;", 2, 1)]
@@ -25,7 +25,7 @@ public class RuleEngineTests : HeadlessLevel
     [InlineData("s = tileScore t; c = combineStrings '_' 'a' 'b'; ", "setCounter 'a' s; setCounter c 1; setCounter 'b' 3;", 1, 3)]
     [InlineData("p = findTile 'B'; l = lastConsecutiveTile 'left' 'A' p; x = tileX l;", "setCounter 'a' x; setCounter 'b' 1;", 0, 1)]
     [InlineData("v = firstTileOfGroup 'up' 'vowels' t; g = firstTileOfGroup 'left' 'vowels' t;", "setCounter 'a' 4; setCounter 'b' 2;", 4, 2)]
-    public void Definitions_read_the_board(string definitions, string effects, int a, int b)
+    public void Definitions_read_values_from_the_board(string definitions, string effects, int a, int b)
     {
         Start(board, ["UserAction", "rule", "t = findTile 'E'; " + definitions, "", effects]);
         Evaluate("rule");
@@ -33,7 +33,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void The_first_precondition_that_fails_leads_to_the_fail_effects()
+    public void When_a_precondition_fails_the_fail_effects_run_instead()
     {
         Start(board, ["UserAction", "rule", "", "isGameState this; !isTile this; isTile this; isAction 1;", "setCounter 'passed' 1;", "setCounter 'failed' 1;"]);
         Assert.False(Evaluate("rule"));
@@ -54,7 +54,7 @@ public class RuleEngineTests : HeadlessLevel
     [InlineData("", "", "scorePowerup grid 0;", "ApplyScorePowerup second param must be greater than 0")]
     [InlineData("", "", "trackCount 'words';", "TrackCount requires 2 arguments, recieved only 1")]
     [InlineData("a = getCounter 'x';", "", "", null)]
-    public void A_mistake_that_only_shows_in_play_is_named(string definitions, string preconditions, string effects, string? message)
+    public void A_mistake_that_is_found_only_when_the_rule_runs_throws_an_exception_that_explains_it(string definitions, string preconditions, string effects, string? message)
     {
         if (message is null) { Assert.Throws<ArgumentException>(() => Start(board, ["UserAction", "rule", definitions, preconditions, effects])); return; }
         Start(board, ["UserAction", "rule", definitions, preconditions, "setCounter 'before' 1; " + effects]);
@@ -62,7 +62,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void Selections_must_touch_and_can_be_held_to_a_line()
+    public void Preconditions_can_require_that_selected_tiles_touch_or_form_a_line()
     {
         Start(["ABC", "DEF", "GHI"], ["UserAction", "tapLetter", "", "isLinearSelected this;", "toggleSelect this;"], ["UserAction", "dragLetter", "", "isAdjacentLastSelected this;", "toggleSelect this;"]);
         foreach (var (x, y) in new[] { (0, 0), (1, 1), (2, 1), (2, 2) }) { Engine.OnGridDown(x, y, 0, 0); Engine.OnGridDragEnd(x, y); }
@@ -70,7 +70,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_tile_that_has_left_the_grid_can_only_be_taken_back()
+    public void A_removed_tile_can_be_deselected_but_not_selected_again()
     {
         Start(board, ["UserAction", "take", "", "isAdjacentLastSelected this; isLinearSelected this;", "toggleSelect this 'right';"], ["UserAction", "break", "", "", "remove this;"],
             ["UserAction", "drop", "", "", "toggleSelect selected 'down';"]);
@@ -88,7 +88,7 @@ public class RuleEngineTests : HeadlessLevel
     [InlineData("setCounter 'level.gameMode' 1;", "", true)]
     [InlineData("score 5; setCounter 'gameMode' x;", "", true)]
     [InlineData("setCounter mode 1; incrementCounter 'gameMode' 1; # 1 'rule';", "setCounter 'gameMode' 1;", false)]
-    public void A_rule_that_sets_the_mode_by_name_is_known_to_change_it(string effects, string failEffects, bool changes)
+    public void A_rule_counts_as_changing_the_game_mode_if_its_effects_set_that_counter_by_name(string effects, string failEffects, bool changes)
     {
         Start(board, ["UserAction", "rule", "", "", effects, failEffects]);
         Assert.Equal(changes, Engine.GetDoesRuleChangeGameMode("rule"));
@@ -96,7 +96,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_game_mode_decides_what_touches_submit()
+    public void The_game_mode_decides_which_action_a_touch_submits()
     {
         Start(board, ["UserAction", "tapLetter", "", "", "incrementCounter 'taps' 1;"], ["UserAction", "dragLetter", "", "", "incrementCounter 'drags' 1;"],
             ["UserAction", "explode", "", "", "incrementCounter 'explosions' 1; setCounter 'gameMode' 0;"]);
@@ -108,10 +108,10 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal((1, 1, 1), (this["explosions"], this["taps"], this["drags"]));
     }
 
-    // ---- Passes and the queue ----
+    // ---- Engine rules and deferred rules ----
 
     [Fact]
-    public void Engine_rules_follow_an_action_one_a_frame()
+    public void After_an_action_one_engine_rule_runs_per_frame()
     {
         Start(board,
             ["UserAction", "go", "", "", "setCounter 'tick.step' 1;"],
@@ -122,23 +122,23 @@ public class RuleEngineTests : HeadlessLevel
         Frames(1);
         Assert.Equal(1, this["done"]);
         Frames(3);
-        Assert.Equal(0, this["tick.step"]);   // the counters of a tick are wiped when all has settled
+        Assert.Equal(0, this["tick.step"]);   // the counters of a tick are deleted when no rule applies any more
     }
 
     [Fact]
-    public void The_counters_of_a_tick_last_until_all_actions_have_settled()
+    public void The_counters_of_a_tick_are_kept_until_no_rule_applies_any_more()
     {
         Start(board, ["UserAction", "wait", "", "", ""], ["UserAction", "open", "", "", "setCounter 'open' 1;"],
             ["EngineAction", "once", "", "checkCounter open == 1; checkCounter tick.done == 0;", "setCounter 'tick.done' 1; incrementCounter 'times' 1;"],
             ["EngineAction", "close", "", "checkCounter tick.done == 1;", "setCounter 'open' 0; setCounter 'tick.done' 2;"]);
         Engine.submitAction("wait", Engine.Object);
-        Engine.submitAction("open", Engine.Object);   // goes on when the other has ended
+        Engine.submitAction("open", Engine.Object);   // queued until the other action has ended
         Frames(3);
         Assert.Equal((1, 0, 0), (this["times"], this["open"], this["tick.done"]));
     }
 
     [Fact]
-    public void A_deferred_rule_waits_its_ticks_and_keeps_its_caller()
+    public void A_deferred_rule_runs_after_its_number_of_ticks_with_the_same_caller()
     {
         Start(board,
             ["UserAction", "go", "", "", "# 3 'later';"],
@@ -153,8 +153,8 @@ public class RuleEngineTests : HeadlessLevel
     [Theory]
     [InlineData(1, 1.9, 2.2)]
     [InlineData(10, .15, .3)]
-    [InlineData(0, .02, .1)]   // as often as most levels
-    public void A_level_says_how_often_it_ticks(int frequency, double before, double after)
+    [InlineData(0, .02, .1)]   // the default, as in most levels
+    public void The_tick_frequency_of_a_level_determines_when_deferred_rules_run(int frequency, double before, double after)
     {
         Start(board, ["UserAction", "go", "", "", "# 2 'later';"], ["UserAction", "later", "", "", "setCounter 'ran' 1;"]);
         State.GetLevel()!.tickFrequency = frequency;
@@ -167,10 +167,10 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_new_level_waits_for_nothing_that_an_old_one_began()
+    public void A_new_level_drops_the_queued_and_deferred_rules_of_the_old_one()
     {
         Start(board, ["UserAction", "go", "", "", "# 1 'later';"], ["UserAction", "later", "", "", "incrementCounter 'ran' 1;"],
-            ["EngineAction", "restless", "", "checkCounter ran > 0;", "incrementCounter 'tick.turns' 1;"]);   // the queue waits for it
+            ["EngineAction", "restless", "", "checkCounter ran > 0;", "incrementCounter 'tick.turns' 1;"]);   // always applies, so the queue has to wait
         for (var round = 0; round < 2; round++)
         {
             Evaluate("go");
@@ -183,7 +183,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_deferred_rule_that_would_not_pass_any_more_is_dropped()
+    public void A_deferred_rule_is_dropped_as_soon_as_its_preconditions_fail()
     {
         Start(board,
             ["UserAction", "go", "", "", "setCounter 'open' 1; # 3 'later';"],
@@ -198,7 +198,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_deferred_rule_that_fails_is_logged_and_does_not_hold_up_the_others()
+    public void A_deferred_rule_that_throws_is_logged_and_does_not_delay_the_others()
     {
         using var log = new CapturedLog();
         Start(board,
@@ -212,7 +212,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_rule_that_defers_itself_for_no_time_cannot_stop_the_game()
+    public void A_rule_that_defers_itself_by_zero_ticks_cannot_freeze_the_game()
     {
         Start(board, ["UserAction", "loop", "", "isTile this;", "", "# 0 'loop'; incrementCounter 'turns' 1;"]);
         Evaluate("loop");
@@ -221,7 +221,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void What_has_weight_falls_twice_a_second_also_when_the_clock_is_set_back()
+    public void Loose_tiles_fall_twice_a_second_also_after_the_clock_was_set_back()
     {
         var clock = new WallClock { Time = TimeSpan.FromHours(1) };
         TimeStamp.Clock = clock;
@@ -237,7 +237,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void What_falls_ends_a_level_once_and_no_other_tile_falls_after_that()
+    public void When_a_falling_tile_ends_the_level_no_other_tile_falls()
     {
         Start(["$$$"], ["UserAction", "gridItemGravity", "", "", "incrementCounter 'falls' 1; gameOver this;"]);
         Frames(3);
@@ -245,7 +245,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void An_engine_that_was_switched_off_and_on_works_no_faster()
+    public void An_engine_that_was_disabled_and_enabled_again_still_runs_one_rule_per_frame()
     {
         Start(board, ["UserAction", "go", "", "", "setCounter 'turns' 1;"], ["EngineAction", "restless", "", "checkCounter turns > 0;", "incrementCounter 'turns' 1;"]);
         Engine.Enabled = false;
@@ -259,10 +259,10 @@ public class RuleEngineTests : HeadlessLevel
     // ---- The end of a level ----
 
     [Fact]
-    public void A_win_pays_once_for_each_star_and_threshold()
+    public void A_win_pays_each_star_and_threshold_once_although_listeners_and_counters_fail()
     {
         HeadlessItems.Register("e_xp", "e_gem");
-        Player.Inventory.ItemAddedDetailed += static (_, _, _, _, _, _, _, _, _) => throw new NotSupportedException();   // as bad
+        Player.Inventory.ItemAddedDetailed += static (_, _, _, _, _, _, _, _, _) => throw new NotSupportedException();   // listeners that fail must not cost the rewards, either
         Player.Inventory.ItemAdded += static _ => throw new NotSupportedException();
         for (var round = 0; round < 2; round++)
         {
@@ -270,7 +270,7 @@ public class RuleEngineTests : HeadlessLevel
             Start("e_rules_words", board, new
             {
                 initialCounters = new { levelScore = 10 + round, won = 1 },
-                completionCounters = new Dictionary<string, int> { ["nowhere.x"] = 1 },   // fails, and must not cost the rewards
+                completionCounters = new Dictionary<string, int> { ["nowhere.x"] = 1 },   // throws an exception, which must not cost the rewards
                 starThresholds = new[] { new { counter = "nowhere.x", threshold = 5, xpEarned = 3 }, new { counter = "levelScore", threshold = 5, xpEarned = 7 } },
                 rewardThresholds = new[] { new { counter = "level.levelScore", threshold = 5, maxOccurrences = 1, rewards = new { e_xp = 0, e_gem = 2 } } },
             });
@@ -292,7 +292,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void The_result_is_shown_whatever_fails_before()
+    public void The_result_is_shown_although_a_star_and_the_leaderboard_fail()
     {
         var home = Scene.Create("Screen");
         home.Tag = "GameScreen";
@@ -320,7 +320,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_level_of_an_event_opens_the_next_and_posts_its_best_scores()
+    public void A_won_level_opens_the_next_one_of_its_chapter_and_uploads_each_new_best_score()
     {
         var boards = Manager<Boards>();
         App.Leaderboards = boards;
@@ -337,7 +337,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void An_unknown_level_changes_nothing()
+    public void Starting_an_unknown_level_changes_nothing()
     {
         Assert.StartsWith("IngameManager::GameOver called during an invalid state: gs? False, app? True valid? True", Assert.Throws<InvalidOperationException>(Engine.GameOver).Message);
         Start(board, ["UserAction", "go", "", "", "setCounter 'here' 1;"]);
@@ -348,7 +348,7 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void Rules_that_do_not_fire_leave_no_garbage()
+    public void Evaluating_rules_that_do_not_apply_allocates_nothing()
     {
         Start(board);
         QuietRules.Enter(Engine);

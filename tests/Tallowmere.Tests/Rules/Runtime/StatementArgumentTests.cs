@@ -19,12 +19,12 @@ public class StatementArgumentTests : GameTest
     [InlineData("many")]
     [InlineData("2147483648")]
     [InlineData("1.5")]
-    public void A_text_that_is_no_whole_number_fails(string argument) => Assert.Throws<FormatException>(() => TQLUtils.GetInt(argument, 99));
+    public void A_text_that_is_no_32_bit_integer_throws_an_exception(string argument) => Assert.Throws<FormatException>(() => TQLUtils.GetInt(argument, 99));
 
     [Fact]
-    public void Arguments_are_checked_by_count_and_exact_kind()
+    public void Arguments_are_checked_for_their_number_and_exact_type()
     {
-        TQLUtils.ValidateArgs([5, "text", null], "cut", typeof(object), typeof(string));   // the third is nobody's business
+        TQLUtils.ValidateArgs([5, "text", null], "cut", typeof(object), typeof(string));   // additional arguments are not checked
         Fails("cut requires 2 arguments, recieved only 1", [5]);
         Fails("cut argument #1 expected type Object, got null instead", [null, "text"]);
         Fails("cut argument #2 expected type String, got Int32 instead", [5, 5]);
@@ -39,8 +39,8 @@ public class StatementArgumentTests : GameTest
     [InlineData("joinList", "", new string[0])]
     [InlineData("combineStrings", "a_b_", "_", "a", "b", null)]
     [InlineData("combineStrings", "1.5", "-", 1.5f)]
-    [InlineData("getEtid", "", "level")]   // there is none
-    public void Values_are_put_together_as_one_text(string statement, string text, params object?[] arguments) =>
+    [InlineData("getEtid", "", "level")]   // no level is being played
+    public void Lists_and_strings_are_joined_into_one_text(string statement, string text, params object?[] arguments) =>
         Assert.Equal(text, StatementTables.Definitions[statement]([.. arguments]));
 
     [Theory]
@@ -50,7 +50,7 @@ public class StatementArgumentTests : GameTest
     [InlineData("player.inventory.nothing", "e_xp", "e_xp")]
     [InlineData(3L, "e_xp", "e_xp")]
     [InlineData(null, "nothing", null)]
-    public void A_special_tile_names_its_item_by_its_counter_or_its_id(object? counter, string? itemId, string? item)
+    public void The_item_of_a_special_tile_is_found_by_its_counter_or_its_id(object? counter, string? itemId, string? item)
     {
         HeadlessItems.Register("e_gem", "e_xp");
         Assert.Equal(item is not null, TQLUtils.TryGetTileSettingItem(new() { ["counter"] = counter, ["itemId"] = itemId }, out Item? found));

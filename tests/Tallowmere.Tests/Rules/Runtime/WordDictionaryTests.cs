@@ -25,7 +25,7 @@ public class WordDictionaryTests : GameTest
         string.Join(' ', dictionary.FindInGrid(grid, first, end, false, maxLetters, maxWords, without).Words ?? ["none"]);
 
     [Fact]
-    public void Every_entry_is_a_word_and_those_with_a_signature_can_be_found()
+    public void Every_entry_is_a_word_but_only_those_with_a_prime_product_are_found_on_boards()
     {
         var dictionary = Read(words);
         Assert.All(["cat", "odd", "long", "bare", "listed", "number"], word => Assert.True(dictionary.isWord(word)));
@@ -45,10 +45,10 @@ public class WordDictionaryTests : GameTest
     [InlineData("5")]
     [InlineData("{\"cat\":{")]
     [InlineData("")]
-    public void A_text_that_is_no_word_list_is_refused(string json) => Assert.ThrowsAny<JsonException>(() => Read(json));
+    public void A_file_that_is_no_word_list_throws_an_exception(string json) => Assert.ThrowsAny<JsonException>(() => Read(json));
 
     [Fact]
-    public void Words_are_found_from_the_letters_of_the_rows_asked_for()
+    public void Words_are_found_from_the_letters_of_the_given_rows()
     {
         var dictionary = Read(words);
         var grid = Board("C.1", "aA-", "..T", ".T.");
@@ -65,7 +65,7 @@ public class WordDictionaryTests : GameTest
     }
 
     [Fact]
-    public void A_search_that_starts_anywhere_finds_different_words_and_the_same_with_the_same_seed()
+    public void A_search_with_a_random_start_finds_different_words_but_the_same_ones_with_the_same_seed()
     {
         var dictionary = Read(words);
         var grid = Board("TAC");
@@ -75,13 +75,13 @@ public class WordDictionaryTests : GameTest
 
         List<string> Search(int seed)
         {
-            Chance.Generator = new(seed);
+            SharedRandom.Generator = new(seed);
             return [.. Enumerable.Range(0, 50).Select(_ => dictionary.FindInGrid(grid, 0, 1, true, 5, 1, null).Words!.Single())];
         }
     }
 
     [Fact]
-    public void The_games_lists_know_what_players_try_and_hint_nothing_rude()
+    public void The_games_word_lists_accept_what_players_try_and_give_no_rude_hints()
     {
         Assert.Throws<FileNotFoundException>(() => WordDictionary.IngestDictionary("dictionary_default_xx"));
         var lists = WordDictionary.IngestAllDictionaries();

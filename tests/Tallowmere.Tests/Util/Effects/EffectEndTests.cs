@@ -12,7 +12,7 @@ public class EffectEndTests : GameTest
     public EffectEndTests() => effect = Scene.Create("Effect");
 
     [Fact]
-    public void An_animated_effect_ends_with_its_last_state()
+    public void An_animated_effect_is_destroyed_when_its_animation_enters_the_given_state()
     {
         effect.Add<Animator>(a => a.Layers = [new(new("Burst") { Seconds = .5f, Exits = [new("Gone")] }, new AnimationState("Gone")) { Behaviours = [new NotifyAnimatorStateChange()] }]);
         effect.Add<TempAnimationDestroyer>(e => e.DestroyOnEnterState = "Gone");
@@ -25,7 +25,7 @@ public class EffectEndTests : GameTest
     [Theory]
     [InlineData(true, 85, 95)]
     [InlineData(false, 0, 1)]
-    public void An_effect_waits_for_its_particles(bool hasParticles, int framesThere, int framesGone)
+    public void An_effect_is_destroyed_after_its_particles_have_ended(bool hasParticles, int framesThere, int framesGone)
     {
         var particles = hasParticles ? effect.Add<Particles>(p => p.Duration = 1) : null;
         effect.Add<TempParticleDestroyer>(e => (e.tempParticleSystem, e.timePadding) = (particles, .5f));
@@ -36,7 +36,7 @@ public class EffectEndTests : GameTest
     }
 
     [Fact]
-    public void What_belongs_to_one_animation_ends_together_and_quietly()
+    public void Killing_a_container_destroys_its_objects_and_stops_its_sequences_without_callbacks()
     {
         var isOver = false;
         var effects = new TempCustomVFXContainer();

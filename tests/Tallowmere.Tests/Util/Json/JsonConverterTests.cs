@@ -30,11 +30,11 @@ public class JsonConverterTests : GameTest
     [InlineData("\"abc\"", 0)]
     [InlineData("true", 0)]
     [InlineData("""{"a":[7]}""", 0)]
-    public void Player_ids_are_read_from_digits_and_anything_else_is_none(string json, long expected)
+    public void Player_ids_are_read_from_digits_and_anything_else_becomes_the_empty_id(string json, long expected)
     {
         Assert.Equal(expected, Read<Pid>(json).Value);
         Assert.Equal(expected == 0 ? null : expected, Read<Pid?>(json)?.Value);
-        Assert.Equal([expected, 8], Read<List<Pid>>($"[{json},8]")!.Select(static id => id.Value));   // what follows is read as well
+        Assert.Equal([expected, 8], Read<List<Pid>>($"[{json},8]")!.Select(static id => id.Value));   // the element after it is also read correctly
     }
 
     [Fact]
@@ -50,7 +50,7 @@ public class JsonConverterTests : GameTest
     {
         var read = Read<IDictionary<Pid, List<int>>>("""{"7":[1],"8":[2,3]}""")!;
         Assert.Equal([2, 3], read[new(8)]);
-        Assert.Throws<ArgumentException>(() => Read<Dictionary<Pid, int>>("""{"x":1,"y":2}"""));   // both are the empty id
+        Assert.Throws<ArgumentException>(() => Read<Dictionary<Pid, int>>("""{"x":1,"y":2}"""));   // both keys become the empty id
         Assert.Equal("Unexpected token!", Assert.Throws<JsonSerializationException>(() => Read<Dictionary<Pid, int>>("[1]")).Message);
     }
 
@@ -69,7 +69,7 @@ public class JsonConverterTests : GameTest
     }
 
     [Fact]
-    public void Items_are_named_by_their_ids()
+    public void Items_are_written_as_their_ids_and_found_by_them()
     {
         var coin = Coin();
         Assert.Equal("\"e_item_coin:5\"", Write(new ItemAmount(coin, 5)));

@@ -8,7 +8,7 @@ public class PoolTests
     [Theory]
     [InlineData(false, 11)]
     [InlineData(true, 25)]
-    public void Objects_handed_back_are_lent_again_before_new_ones_are_made(bool resizing, int kept)
+    public void Returned_objects_are_reused_before_new_ones_are_created(bool resizing, int kept)
     {
         int made = 0, returned = 0;
         IObjectPool<object> pool = resizing ? new ResizingObjectPool<object>(Make, Take) : new ObjectPool<object>(Make, Take);
@@ -28,7 +28,7 @@ public class PoolTests
     }
 
     [Fact]
-    public void Collections_come_back_empty_with_their_room()
+    public void A_reused_list_is_empty_and_keeps_its_capacity()
     {
         var pool = new ListPool<int>();
         var list = pool.Rent(50);
@@ -41,7 +41,7 @@ public class PoolTests
     }
 
     [Fact]
-    public void A_scope_ends_once_for_all_its_copies()
+    public void Disposing_a_scope_ends_all_its_copies_and_returns_the_object_once()
     {
         var pool = new ListPool<int>();
         var scope = pool.Scoped();
@@ -52,14 +52,14 @@ public class PoolTests
         Assert.Equal("Object has been returned to the pool.", Assert.Throws<ObjectDisposedException>(() => copy.Value).Message);
         Assert.Equal("Disposed", copy.ToString());
 
-        using var later = pool.Scoped();   // takes over the list and the scope's state
+        using var later = pool.Scoped();   // reuses the list and the scope's state
         copy.Dispose();
         Assert.Same(list, later.Value);
         Assert.NotSame(list, pool.Rent());
     }
 
     [Fact]
-    public void Rented_copies_hold_what_they_were_made_from()
+    public void Pooled_copies_contain_the_elements_of_their_source()
     {
         using var list = new[] { 3, 1, 2 }.ToPooledList();
         Assert.Equal([3, 1, 2], list.Value);
@@ -68,7 +68,7 @@ public class PoolTests
     }
 
     [Fact]
-    public void Arrays_of_the_pools_length_come_back_first_in_first_out()
+    public void Arrays_of_the_pools_length_are_reused_first_in_first_out()
     {
         var pool = new SharedArrayPool<char>(8, "test");
         char[] first = pool.Rent(8), second = pool.Rent(1), long9 = pool.Rent(9);

@@ -9,44 +9,48 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Play.Moments;
 
 /// <summary>
-/// A word is accepted. It rises from the ribbon and burns in the sky. Its tiles flash in the order in which they were chosen, the points of
-/// each fly to the word, and everything goes on to the score.
+/// The animation of an accepted word. The word rises from the ribbon to the area above it (the "sky") and lights up, while its tiles flash in order and
+/// their points fly to it. Then it flies to the score.
 /// </summary>
 sealed class AcceptedWord : Moment
 {
+    /// <summary>Milliseconds: how long points hop out of a tile; how long the word rises; and when a removed tile breaks, counted from its flash.</summary>
     const float Hop = 80, Rise = 160, BreaksAfter = 90;
 
-    /// <summary>A tile flashes so long, and hops meanwhile: so high, and so much larger.</summary>
+    /// <summary>How long a tile flashes and hops, in milliseconds; how high it hops, in units; and how much it and its badge grow meanwhile, as shares.</summary>
     const float Flash = 220, HopHeight = 14, HopGrowth = .08f, BadgeGrowth = .4f;
 
-    /// <summary>Times in milliseconds and numbers that depend on the length of the word.</summary>
-    /// <param name="Whole">All tiles flash within this time, or 40 apart.</param>
+    /// <summary>Times, in milliseconds, and effects that depend on the length of the word.</summary>
+    /// <param name="Whole">The longest time from the first tile's flash to the last one's. Two flashes are never more than 40 apart.</param>
     /// <param name="Fly">How long points fly to the word.</param>
-    /// <param name="Rest">How long the whole word stands still.</param>
-    /// <param name="Home">How long it flies to the score.</param>
+    /// <param name="Rest">How long the word waits when all points have reached it.</param>
+    /// <param name="Home">How long the word flies to the score.</param>
     /// <param name="Swelling">How long the score swells.</param>
-    /// <param name="Sparks">Sparks from each tile.</param>
-    /// <param name="IsLarge">Whether the board glows, and rays open behind the word.</param>
+    /// <param name="Sparks">The number of sparks from each tile.</param>
+    /// <param name="IsLarge">Whether the board glows, and rays of light appear behind the word.</param>
     readonly record struct Style(float Whole, float Fly, float Rest, float Home, float Swelling, int Sparks, bool IsLarge = false);
 
     static readonly Style small = new(120, 120, 0, 140, 100, 3), usual = new(180, 180, 0, 160, 100, 5), large = new(280, 220, 120, 180, 80, 7, IsLarge: true);
 
     readonly LevelMoments level;
-    readonly GoldWord word;
+    readonly WordPictures word;
     readonly Letter[] letters;
     readonly Style style;
+    /// <summary>When the last tile flashes, in milliseconds.</summary>
     readonly float last;
     readonly BoardLight? light;
+    /// <summary>The positions of the word and its points in the ribbon, of the word in the sky, and of the score.</summary>
     Vector2 ribbon, chip, sky, score;
+    /// <summary>When the word leaves for the score, and when it arrives there, in milliseconds.</summary>
     float leaves, home;
     bool hasLanded;
 
-    /// <summary>Starts when the rules have counted the word.</summary>
-    public AcceptedWord(LevelMoments level, GoldWord word, List<TileController> tiles)
+    /// <summary>Call it when the rules have counted the word. The animation disposes of <paramref name="word"/> at its end.</summary>
+    public AcceptedWord(LevelMoments level, WordPictures word, List<TileController> tiles)
     {
         (this.level, this.word) = (level, word);
         style = tiles.Count switch { < 5 => small, < 7 => usual, _ => large };
-        if (tiles.Exists(static view => view.IsGone)) style = style with { Sparks = small.Sparks };   // with all the crumbs there would be too many
+        if (tiles.Exists(static view => view.IsGone)) style = style with { Sparks = small.Sparks };   // removed tiles also crumble, so they need fewer sparks
         var step = Math.Min(40, style.Whole / Math.Max(1, tiles.Count - 1));
         letters = [.. tiles.Select((view, place) => new Letter(level, view, place * step))];
         foreach (var letter in letters) letter.View.BeginPoses(this, TileController.ColorState.VALID);
@@ -57,15 +61,15 @@ sealed class AcceptedWord : Moment
         (ribbon, chip) = (level.Layer.PlaceOf(level.Ribbon.WordPlace) + new Vector2(0, 26), level.Layer.PlaceOf(level.Ribbon.WorthPlace) + new Vector2(0, 21));
         (sky, score) = (level.Sky, level.Layer.PlaceOf(level.Score.Transform));
         level.Score.Hold(word.Worth);
-        level.Ribbon.Leave();
+        level.Ribbon.ShowGoalAgain();
     }
 
-    /// <summary>Whether it has left the sky, and its points are counted.</summary>
+    /// <summary>Whether the word has reached the score, which shows its points now.</summary>
     public bool HasLanded => hasLanded;
 
     Vector2 SumPlace => sky + new Vector2(0, 96 * level.WordGrowth);
 
-    public override void Land(float within)
+    public override void Complete(float within)
     {
         (leaves, home) = (Math.Min(leaves, Now), Math.Min(home, Now + within));
         if (within > 0) return;
@@ -82,7 +86,7 @@ sealed class AcceptedWord : Moment
     {
         foreach (var letter in letters)
         {
-            Answer(letter);
+            PlayEffects(letter);
             Pose(letter);
         }
         if (light is not null)
@@ -94,22 +98,22 @@ sealed class AcceptedWord : Moment
             }
             light.Show(Now - last);
         }
-        if (Now >= home) Arrive();
+        if (Now >= home) OnArrived();
         IsOver = hasLanded && (light is null || light.IsOver) && Now > last + 300;
     }
 
-    /// <summary>What the tiles do when their turn comes.</summary>
-    void Answer(Letter letter)
+    /// <summary>Plays the effects of a tile when their time has come: sparks, and crumbs if the rules have removed the tile.</summary>
+    void PlayEffects(Letter letter)
     {
         if (Reaches(letter.Start))
-            level.Layer.Flying.Burst(letter.Place, style.Sparks, size: 15 * letter.Scale, spread: 56 * letter.Scale);
+            level.Layer.Particles.Burst(letter.Place, style.Sparks, size: 15 * letter.Scale, spread: 56 * letter.Scale);
         if (letter.Piece is null || !Reaches(letter.Start + BreaksAfter)) return;
         letter.Piece.Destroy();
-        level.Layer.Flying.Crumble(letter.Place, letter.Scale);
+        level.Layer.Particles.Crumble(letter.Place, letter.Scale);
         level.Layer.PlaySound("e_sfx_crumble");
     }
 
-    /// <summary>It stays lit until it flashes, hops, and lets its light go.</summary>
+    /// <summary>Sets the pose of a tile: it hops while it flashes, and then loses the look of a selected letter.</summary>
     void Pose(Letter letter)
     {
         var hop = letter.HopAt(Now);
@@ -117,23 +121,23 @@ sealed class AcceptedWord : Moment
         else if (letter.Piece.Exists()) letter.Rise(HopHeight * letter.Scale * hop, 1 + HopGrowth * hop);
     }
 
-    void Arrive()
+    void OnArrived()
     {
         if (hasLanded) return;
         Finish();
         level.Layer.PlaySound("e_sfx_coin_land");
-        level.Layer.Flying.Burst(score, 10, speed: 260, life: 320, size: 6, gravity: 300, spread: 40);
+        level.Layer.Particles.Burst(score, 10, speed: 260, life: 320, size: 6, gravity: 300, spread: 40);
     }
 
     void Finish()
     {
         if (hasLanded) return;
         hasLanded = true;
-        level.Score.Land(word.Worth, style.Swelling);
+        level.Score.Release(word.Worth, style.Swelling);
         word.Dispose();
     }
 
-    // ---- What is seen above the board ----
+    // ---- Drawing ----
 
     protected internal override void Draw(Painter painter)
     {
@@ -148,7 +152,7 @@ sealed class AcceptedWord : Moment
     {
         var since = Now - letter.Start;
         if (since is <= 0 or > Flash || letter.Piece is not null && since > BreaksAfter) return;
-        painter.Draw(MomentArt.Flash, letter.Place.X, letter.Place.Y - HopHeight * letter.Scale * letter.HopAt(Now), letter.Scale, 0, Struck(since, 40, 180));
+        painter.Draw(MomentArt.Flash, letter.Place.X, letter.Place.Y - HopHeight * letter.Scale * letter.HopAt(Now), letter.Scale, 0, FlashStrength(since, 40, 180));
     }
 
     void DrawWord(Painter painter)
@@ -168,7 +172,7 @@ sealed class AcceptedWord : Moment
         word.Draw(painter, place.X, place.Y, float.Lerp(76, word.Size, up) * shrinks, lit);
     }
 
-    /// <summary>The place on the way to the score, with the tail behind it.</summary>
+    /// <summary>Draws the tail of something on its way to the score, and returns its position.</summary>
     Vector2 Fly(Painter painter, Vector2 from, float share)
     {
         if (share <= 0) return from;
@@ -178,7 +182,7 @@ sealed class AcceptedWord : Moment
         return place;
     }
 
-    /// <summary>The points of a letter hop out of its corner, and fly to the word.</summary>
+    /// <summary>Draws the points of a letter, which hop out of the tile's corner and fly to the word.</summary>
     void DrawPoints(Painter painter, Letter letter)
     {
         var since = Now - letter.Start - 20;
@@ -207,23 +211,23 @@ sealed class AcceptedWord : Moment
 
         public TileController View { get; }
 
-        /// <summary>When it flashes, in milliseconds.</summary>
+        /// <summary>When the tile flashes, in milliseconds.</summary>
         public float Start { get; }
 
         public int Points { get; }
 
         public Vector2 Place { get; }
 
-        /// <summary>Its size as a share of the usual one.</summary>
+        /// <summary>The size of the tile as a share of the usual one.</summary>
         public float Scale { get; }
 
-        /// <summary>The picture that is left of a tile that the rules have removed; null when it stays.</summary>
+        /// <summary>The pictures of a tile that the rules have removed, which are shown until it breaks; null if the tile stays on the board.</summary>
         public SceneObject? Piece { get; }
 
-        /// <summary>How high it is in its hop, from 0 to 1.</summary>
+        /// <summary>How high the tile is in its hop, from 0 to 1.</summary>
         public float HopAt(float now) => Hill(Math.Clamp((now - Start) / Flash, 0, 1));
 
-        /// <summary>Poses the picture that is left.</summary>
+        /// <summary>Moves and scales the pictures of a removed tile.</summary>
         public void Rise(float height, float size)
         {
             Piece!.Transform.AnchoredPosition = pieceAt + new Vector2(0, height);

@@ -6,12 +6,12 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play.Moments;
 
-/// <summary>Light that runs from one tile over the whole board and ebbs. Where the processor draws, only the tray's rim glows.</summary>
+/// <summary>A light that spreads from one tile over the whole board and fades. Without a graphics card, only the rim of the tray glows.</summary>
 /// <param name="level">The level whose board it is.</param>
-/// <param name="from">The place in which it begins, in the layer's units.</param>
+/// <param name="from">The position at which the light begins, in the layer's units.</param>
 sealed class BoardLight(LevelMoments level, Vector2 from)
 {
-    /// <summary>Milliseconds in which it reaches a tile 1,000 units away, in which a tile lights up, and in which it fades.</summary>
+    /// <summary>Milliseconds: how long the light takes to spread by 1,000 units, and how long a tile takes to light up and to fade.</summary>
     const float Spreads = 240, Up = 90, Down = 360;
 
     readonly List<(TileController Tile, float Start)> tiles = [];
@@ -19,7 +19,7 @@ sealed class BoardLight(LevelMoments level, Vector2 from)
 
     public bool IsOver { get; private set; }
 
-    /// <summary>Finds the tiles that are on the board now.</summary>
+    /// <summary>Starts the light, which then reaches all tiles that are on the board now.</summary>
     public void Begin()
     {
         if (Painter.DrawsInMemory) return;
@@ -30,14 +30,15 @@ sealed class BoardLight(LevelMoments level, Vector2 from)
         });
     }
 
-    /// <param name="milliseconds">Since it began; below 0 it has not.</param>
+    /// <summary>Updates the light of all tiles.</summary>
+    /// <param name="milliseconds">The time since the light began; negative before that.</param>
     public void Show(float milliseconds)
     {
         since = milliseconds;
         IsOver = since > Spreads + Up + Down;
         foreach (var (tile, start) in tiles)
-            if (!tile.IsDestroyed) tile.Warm(IsOver ? 0 : Moment.Struck(since - start, Up, Down));
+            if (!tile.IsDestroyed) tile.TintGold(IsOver ? 0 : Moment.FlashStrength(since - start, Up, Down));
     }
 
-    public void Draw(Painter painter) => level.DrawRim(painter, Moment.Struck(since, Spreads, Down));
+    public void Draw(Painter painter) => level.DrawRim(painter, Moment.FlashStrength(since, Spreads, Down));
 }

@@ -11,26 +11,29 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Play.Moments;
 
 /// <summary>
-/// A treasure or the orb's tile falls through gaps. Light shows the cell where it will land, and a streak how far it has come. When a treasure
-/// reaches the ground, the rules remove it while it is still seen above that. So its picture drops the rest of the way first; then the item jumps
-/// out of it, and flies to the header together with the points.
+/// The animation of a treasure, or of the orb's tile, that falls through gaps. A light marks the cell where it will land, and a streak shows how far
+/// it has fallen. The rules remove a treasure as soon as it has reached the ground, although the screen still shows it higher up. Its pictures
+/// therefore fall the rest of the way first; then the item jumps out, and flies to the header together with the points.
 /// </summary>
 sealed class FallingTile : Moment
 {
     /// <summary>The character of an empty cell.</summary>
     public const string Gap = "-";
 
-    /// <summary>Milliseconds for the rest of the way; and after the landing: until the item jumps out, flies off, and is at home.</summary>
+    /// <summary>
+    /// Milliseconds: how long a removed treasure takes to fall the rest of the way; and, counted from its landing, when the item jumps out, when it flies
+    /// off, and when it reaches the header.
+    /// </summary>
     const float Drop = 120, Jumps = 160, Leaves = Jumps + 1000 * JumpStyle.Seconds, Home = Leaves + 1000;
 
-    /// <summary>The streak is so many cells long at most.</summary>
+    /// <summary>The greatest length of the streak, in cells.</summary>
     const float LongestStreak = 2.5f;
 
     readonly LevelMoments level;
     readonly GameState state;
     readonly int firstRow;
 
-    /// <summary>The orb, if it rides on the tile.</summary>
+    /// <summary>The orb, if it stands on the tile; else null.</summary>
     readonly GNCOrb? rider;
     float lands = float.PositiveInfinity, height, scale;
     int groundRow, points, dugOut;
@@ -50,31 +53,36 @@ sealed class FallingTile : Moment
 
     public TileController View { get; }
 
-    /// <summary>Where it will land, in the layer's units.</summary>
+    /// <summary>The position where the tile will land, in the layer's units.</summary>
     public Vector2 Ground => level.PlaceOf(View.tileObject!.X, groundRow);
 
-    /// <summary>Prepares the landing: the rules will remove the tile in this very call.</summary>
-    public (IItemFlyOutStyle Style, float After) TakeUp()
+    /// <summary>
+    /// Prepares for the removal of the treasure, which the rules complete right after this call. Returns how the item flies out, and the seconds until
+    /// then.
+    /// </summary>
+    public (IItemFlyOutStyle Style, float After) PrepareRemoval()
     {
         (points, dugOut) = (level.Score.Counted, level.Depth.Counted);
         View.Removed += OnRemoved;
         return (new JumpStyle(icon => (item, tail) = (icon, place)), (Drop + Jumps) / 1000);
     }
 
-    public override void Land(float within)
+    public override void Complete(float within)
     {
-        Arrive();
+        OnArrived();
         piece.OrNull()?.Destroy();
         Squeeze(0);
         IsOver = true;
     }
 
-    /// <summary>All that the rule has counted is on its way now.</summary>
+    /// <summary>
+    /// Called when the rules remove the treasure. The header does not show its points, nor count it, until the item and the points arrive there.
+    /// </summary>
     void OnRemoved()
     {
         Measure();
         (points, dugOut) = (level.Score.Counted - points, level.Depth.Counted - dugOut);
-        level.Savings.Expect(points, words: 0);
+        level.BonusPoints.Expect(points, words: 0);
         level.Score.Hold(points);
         level.Depth.Hold(dugOut);
         sum = level.PaintPoints(points);
@@ -84,10 +92,10 @@ sealed class FallingTile : Moment
         PosePiece(height);
     }
 
-    /// <summary>How far it is seen above its cell.</summary>
+    /// <summary>How far the tile is shown above its cell now, in units.</summary>
     float HeightNow => Now >= lands ? 0 : sum is null ? height : height * (1 - Ease.InQuad.At(1 - (lands - Now) / Drop));
 
-    /// <summary>Finds out where it is, and where it will land: the gaps below it are all that it can fall through.</summary>
+    /// <summary>Updates the tile's position and the row where it will land: it falls by as many rows as there are gaps below it.</summary>
     void Measure()
     {
         var tile = View.tileObject!;
@@ -111,14 +119,14 @@ sealed class FallingTile : Moment
                 return;
             }
             Measure();
-            if (height <= 0 && groundRow == View.tileObject!.Y) lands = Now;   // on letters, or an orb that stays
+            if (height <= 0 && groundRow == View.tileObject!.Y) lands = Now;   // it lies on letters, or it is the orb's tile, which the rules do not remove
         }
         if (Now < lands)
         {
             PosePiece(HeightNow);
             return;
         }
-        if (Reaches(lands)) Touch();
+        if (Reaches(lands)) PlayLanding();
         var squeeze = 1 - Ease.OutBack.At(Share(lands + 20, 140));
         if (sum is null)
         {
@@ -129,29 +137,29 @@ sealed class FallingTile : Moment
         PosePiece(0, squeeze);
         if (Reaches(lands + Jumps)) BreakOpen();
         if (item.Exists()) tail = Vector2.Lerp(level.Layer.PlaceOf(item.Transform), tail, MathF.Exp(-level.Scene.Clock.Delta * 14));
-        if (Now >= lands + Home) Arrive();
+        if (Now >= lands + Home) OnArrived();
         IsOver = hasLanded;
     }
 
-    void Touch()
+    void PlayLanding()
     {
         level.Layer.PlaySound("e_sfx_thud");
-        level.Layer.Flying.Dust(place + new Vector2(0, 58 * scale), scale);
+        level.Layer.Particles.Dust(place + new Vector2(0, 58 * scale), scale);
     }
 
     void BreakOpen()
     {
         piece.OrNull()?.Destroy();
-        level.Layer.Flying.Crumble(place, scale);
+        level.Layer.Particles.Crumble(place, scale);
         level.Layer.PlaySound("e_sfx_reward_collect");
     }
 
-    void Arrive()
+    void OnArrived()
     {
         if (hasLanded || sum is null) return;
         hasLanded = true;
-        level.Score.Land(points, swelling: 200);
-        level.Depth.Land(dugOut, swelling: 200);
+        level.Score.Release(points, swelling: 200);
+        level.Depth.Release(dugOut, swelling: 200);
         sum.Dispose();
     }
 
@@ -167,7 +175,7 @@ sealed class FallingTile : Moment
     {
         if (!piece.Exists()) return;
         var pose = new TilePose(rise, Squeeze: squeeze);
-        piece.Transform.AnchoredPosition = pieceAt + new Vector2(0, pose.Offset(TileController.UsualSize * scale));
+        piece.Transform.AnchoredPosition = pieceAt + new Vector2(0, pose.Offset(TileController.DefaultSize * scale));
         piece.Transform.LocalScale = pose.Scale;
     }
 

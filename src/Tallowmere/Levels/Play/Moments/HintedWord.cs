@@ -9,36 +9,36 @@ using Vessel.Drawing;
 namespace Tallowmere.Levels.Play.Moments;
 
 /// <summary>
-/// A hint stays lit until a word is accepted or one of its letters changes. Once all letters are lit their rims breathe, and with each
-/// breath a glint shows the order in which to choose them.
+/// The animation of a hint, which stays lit until a word is accepted or one of its letters changes. Once all letters are lit, their rims pulse, and with
+/// each pulse a glint runs over the letters in the order in which to select them.
 /// </summary>
-/// <param name="tray">In which the tiles lie. Those that have scrolled out of it have no glint.</param>
+/// <param name="tray">The tray of the board. Tiles that have scrolled out of it have no glint.</param>
 sealed class HintedWord(Transform tray) : Moment
 {
-    /// <summary>Milliseconds in which a rim lights up, one breath, and the rest after the last letter before the breathing begins.</summary>
-    const float Lighting = 160, Breath = 3200, Settling = 1100;
+    /// <summary>Milliseconds: how long a rim takes to light up; how long a pulse lasts; and the delay between the last letter and the first pulse.</summary>
+    const float LightUpTime = 160, Pulse = 3200, PulseDelay = 1100;
 
-    /// <summary>Milliseconds between two glints, between two rims that go out, and until one is out.</summary>
-    const float GlintsApart = 250, GoesApart = 60, Going = 300;
+    /// <summary>Milliseconds: the delay between the glints of two letters; the delay between the fading of two rims; and how long a rim takes to fade out.</summary>
+    const float GlintDelay = 250, GoesApart = 60, Going = 300;
 
     readonly List<Letter> letters = [];
     float? end;
 
     public bool IsEnding => end is not null;
 
-    /// <summary>Adds a letter that the light has reached.</summary>
-    /// <param name="tile">Its tile.</param>
+    /// <summary>Adds a letter to the hint, when the flying light has reached its tile.</summary>
+    /// <param name="tile">The tile of the letter.</param>
     /// <param name="rim">The object that shows the light. The moment destroys it at its end.</param>
     public void Add(TileController tile, SceneObject rim)
     {
         letters.Add(new(tile, tile.tileObject!.GetCharacter(), rim.Get<Picture>()!, tile.RelativeSize, Now));
-        Layer.Flying.Burst(Layer.PlaceOf(tile.Transform), 12, MomentArt.LagoonSpark, speed: 260, life: 700, size: 13, gravity: 60, spread: 60);
+        Layer.Particles.Burst(Layer.PlaceOf(tile.Transform), 12, MomentArt.LagoonSpark, speed: 260, life: 700, size: 13, gravity: 60, spread: 60);
     }
 
-    /// <summary>Lets the rims go out, one after the other.</summary>
+    /// <summary>Fades the rims out, one after the other.</summary>
     public void End() => end ??= Now;
 
-    public override void Land(float within)
+    public override void Complete(float within)
     {
         End();
         if (within > 0) return;
@@ -54,11 +54,11 @@ sealed class HintedWord(Transform tray) : Moment
             if (letters[i].HasChanged) End();
             letters[i].Rim.Tint = Color.White.WithAlpha(LightOf(i));
         }
-        if (end is { } since && Now > since + letters.Count * GoesApart + Going) Land(0);
+        if (end is { } since && Now > since + letters.Count * GoesApart + Going) Complete(0);
     }
 
-    /// <summary>Only the glints: a hint can stay for minutes.</summary>
-    protected internal override SKRect? Covers
+    /// <summary>The area of the glints only. A hint can stay for minutes, so as little as possible is redrawn.</summary>
+    protected internal override SKRect? DrawnArea
     {
         get
         {
@@ -87,27 +87,27 @@ sealed class HintedWord(Transform tray) : Moment
 
     float GlintOf(int place)
     {
-        var glint = IsEnding || Calm < 0 ? 0 : Struck(Calm % Breath - (place + 1) * GlintsApart, 120, 260);
+        var glint = IsEnding || SincePulsing < 0 ? 0 : FlashStrength(SincePulsing % Pulse - (place + 1) * GlintDelay, 120, 260);
         return glint > 0 && Layer.PlaceOf(letters[place].Tile.Transform).Y > Layer.PlaceOf(tray).Y - tray.Size.Y / 2 ? glint : 0;
     }
 
-    /// <summary>It follows the tile: the board can scroll.</summary>
+    /// <summary>The position of a letter's glint, which follows the tile because the board can scroll.</summary>
     Vector2 GlintPlace(int place) => Layer.PlaceOf(letters[place].Tile.Transform) - new Vector2(44, 46) * letters[place].Scale;
 
-    /// <summary>Milliseconds since all letters are lit; below 0 while more may follow.</summary>
-    float Calm => Now - letters[^1].Since - Settling;
+    /// <summary>Milliseconds since the first pulse began; negative before that, when more letters may follow.</summary>
+    float SincePulsing => Now - letters[^1].Since - PulseDelay;
 
     float LightOf(int place)
     {
-        var breath = Calm < 0 ? 1 : .825f + .175f * MathF.Cos(Calm / Breath * MathF.Tau);
-        return Share(letters[place].Since, Lighting) * breath * (1 - Share((end ?? float.MaxValue) + place * GoesApart, Going));
+        var brightness = SincePulsing < 0 ? 1 : .825f + .175f * MathF.Cos(SincePulsing / Pulse * MathF.Tau);
+        return Share(letters[place].Since, LightUpTime) * brightness * (1 - Share((end ?? float.MaxValue) + place * GoesApart, Going));
     }
 
     /// <param name="Tile">The tile.</param>
     /// <param name="Character">Its letter in the hinted word.</param>
     /// <param name="Rim">The light around it.</param>
-    /// <param name="Scale">Its size as a share of the usual one.</param>
-    /// <param name="Since">When the light reached it.</param>
+    /// <param name="Scale">The size of the tile as a share of the usual one.</param>
+    /// <param name="Since">When the light reached the tile, in milliseconds.</param>
     readonly record struct Letter(TileController Tile, string Character, Picture Rim, float Scale, float Since)
     {
         public bool HasChanged => Tile.IsDestroyed || Tile.IsGone || Tile.tileObject!.GetCharacter() != Character;

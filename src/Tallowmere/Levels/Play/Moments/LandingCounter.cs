@@ -4,18 +4,20 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play.Moments;
 
-/// <summary>A number in the header. It shows the level's counter less what still flies towards it, and swells when some of that lands.</summary>
+/// <summary>
+/// A number in the header. It shows a counter of the level without the amount that is still flying towards it, and swells when some of that arrives.
+/// </summary>
 public sealed class LandingCounter : Component
 {
-    /// <summary>Where the swelling begins on its curve, from 0 to 1. Not at 0, so that the number jumps as if it were hit.</summary>
+    /// <summary>The point of the curve, from 0 to 1, at which the swelling starts. It is not 0, so that the number jumps as if it were hit.</summary>
     const float Impact = .375f;
 
     [Cloned] internal CounterTextController _number = null!;
 
-    /// <summary>The stars that are earned with it, if any.</summary>
-    [Cloned] internal WayToStars? _stars;
+    /// <summary>The progress bar for the stars that are earned with this counter; null if there is none.</summary>
+    [Cloned] internal StarProgressBar? _stars;
 
-    /// <summary>What swells, and by which share.</summary>
+    /// <summary>The object that is enlarged while the number swells, and by which share of its size.</summary>
     [Cloned] internal Transform _swelling = null!;
     [Cloned] internal float _growth = .28f;
 
@@ -24,19 +26,21 @@ public sealed class LandingCounter : Component
 
     float since = 1, seconds = 1;
 
-    /// <summary>The counter's value by the rules.</summary>
+    /// <summary>The value of the counter in the game state.</summary>
     public int Counted => _number.Counted;
 
-    /// <summary>What the rules have counted, and the header does not show yet.</summary>
+    /// <summary>The amount that the rules have counted, but the header does not show yet.</summary>
     public int Flying { get; private set; }
 
-    /// <summary>Takes an amount off the header. Whoever calls it also calls <see cref="Land"/> for that, whatever happens.</summary>
+    /// <summary>
+    /// Subtracts an amount from the number in the header. The caller must pass the same amount to <see cref="Release"/> later, whatever happens.
+    /// </summary>
     public void Hold(int amount) => Show(Flying + amount);
 
-    /// <summary>Adds an amount to the header.</summary>
-    /// <param name="amount">As much as was held.</param>
+    /// <summary>Adds an amount that was held to the number in the header.</summary>
+    /// <param name="amount">The amount that was passed to <see cref="Hold"/>.</param>
     /// <param name="swelling">For how many milliseconds the number swells.</param>
-    public void Land(int amount, float swelling = 100)
+    public void Release(int amount, float swelling = 100)
     {
         Show(Flying - amount);
         (since, seconds) = (0, swelling / 1000);

@@ -14,32 +14,34 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play.Moments;
 
-/// <summary>Starts the moments of a level, and holds what they need of its screen.</summary>
+/// <summary>Starts the moments (short animations) of a level, and gives them access to the parts of its screen.</summary>
 public sealed class LevelMoments : Component
 {
-    /// <summary>Only one word burns at a time. The one before lands within so many milliseconds.</summary>
+    /// <summary>
+    /// The milliseconds within which the animation of an accepted word must end when the next word is accepted, because only one is shown at a time.
+    /// </summary>
     const float MakesWayWithin = 60;
 
-    /// <summary>Where moments are drawn, and below that the pictures of tiles that the rules have removed already.</summary>
+    /// <summary>The layer on which moments are drawn, and the parent for the pictures of tiles that the rules have removed.</summary>
     [Cloned] internal MomentLayer _layer = null!;
     [Cloned] internal SceneObject _pieces = null!;
 
-    /// <summary>The place between header and ribbon where words burn: the line on which they stand.</summary>
+    /// <summary>The baseline of accepted words, in the area between the header and the ribbon (the "sky").</summary>
     [Cloned] internal Transform _sky = null!;
     [Cloned] internal WordRibbon _ribbon = null!;
     [Cloned] internal LandingCounter _score = null!, _depth = null!;
     [Cloned] internal BoardFrame _board = null!;
     [Cloned] internal CounterTextController _left = null!;
-    [Cloned] internal MakesWay _header = null!;
+    [Cloned] internal SlidesAway _header = null!;
     [Cloned] internal SpellbookIcon _book = null!;
 
     readonly List<TileController> word = [];
     readonly List<FallingTile> falling = [];
     GameState? state;
-    GoldWord? next;
-    AcceptedWord? burning;
+    WordPictures? preparedWord;
+    AcceptedWord? acceptedWord;
     Notice? notice;
-    Savings? savings;
+    BonusPoints? bonuses;
     Vector2? wonAt;
     int worth;
 
@@ -47,25 +49,25 @@ public sealed class LevelMoments : Component
 
     public LandingCounter Score => _score;
 
-    /// <summary>What has been dug out.</summary>
+    /// <summary>The counter of treasures that were dug out, or of the orb's depth.</summary>
     public LandingCounter Depth => _depth;
 
     public WordRibbon Ribbon => _ribbon;
 
     public BoardFrame Board => _board;
 
-    /// <summary>The number of words or seconds that are left.</summary>
+    /// <summary>The object that shows the number of words or seconds that are left.</summary>
     public Transform Left => _left.Transform;
 
-    /// <summary>Whether the level counts how deep something has fallen.</summary>
+    /// <summary>Whether the level shows the <see cref="Depth"/> counter.</summary>
     public bool CountsDepth => _depth.Object.IsActive;
 
-    /// <summary>Whether a won level still shows its header, where the purse will come.</summary>
+    /// <summary>Whether a won level still shows its header. The head-up display takes its place only afterwards.</summary>
     public bool KeepsHeader { get; private set; }
 
-    internal Savings Savings => savings ??= new(_score, _left);
+    internal BonusPoints BonusPoints => bonuses ??= new(_score, _left);
 
-    /// <summary>The line on which a word in the sky stands, in the layer's units. Where the board has scrolled, the ribbon lies higher, and leaves less room.</summary>
+    /// <summary>The baseline of an accepted word, in the layer's units. It moves up when the board has scrolled, because the ribbon is higher then.</summary>
     public Vector2 Sky
     {
         get
@@ -75,35 +77,35 @@ public sealed class LevelMoments : Component
         }
     }
 
-    /// <summary>How much larger words burn than in a window of 9:16.</summary>
+    /// <summary>The size of accepted words relative to that in a window of 9:16.</summary>
     internal float WordGrowth => 1 + .3f * TallWindow.ShareOf(_layer.Transform.Size.Y);
 
-    /// <summary>Follows the tiles of a level that begins.</summary>
+    /// <summary>Starts to observe the tiles of a new level.</summary>
     public void Setup(GameState state)
     {
-        Forget();
+        StopObserving();
         this.state = state;
         state.TileChanged += OnTileChanged;
-        Savings.Reset();
+        BonusPoints.Reset();
         wonAt = null;
     }
 
-    /// <summary>Finds out what the rules have done by themselves. Call it in every frame before the header is updated.</summary>
-    public void FollowRules() => Savings.Look();
+    /// <summary>Checks whether the rules have given points without a spelled word. Call it in every frame, before the header is updated.</summary>
+    public void DetectBonusPoints() => BonusPoints.Look();
 
-    /// <summary>The middle of a cell of the board, in the layer's units.</summary>
+    /// <summary>Returns the centre of a cell of the board, in the layer's units.</summary>
     public Vector2 PlaceOf(int x, int y) => _layer.PlaceOf(_board.Grid.Transform, _board.Grid.GetArea(x, y, 1, 1).Center);
 
-    /// <summary>Paints the picture of a word while it is still in the ribbon.</summary>
+    /// <summary>Paints the pictures of a valid word in advance, while it is still in the ribbon.</summary>
     public void Prepare(string letters, int worth)
     {
-        if (next?.Letters == letters && next.Worth == worth) return;
-        next?.Dispose();
-        next = new(letters, worth, WordGrowth);
-        next.PaintAhead(Object);
+        if (preparedWord?.Letters == letters && preparedWord.Worth == worth) return;
+        preparedWord?.Dispose();
+        preparedWord = new(letters, worth, WordGrowth);
+        preparedWord.PaintAhead(Object);
     }
 
-    /// <summary>Remembers the tiles of a word. Call it before the rules change them.</summary>
+    /// <summary>Stores the tiles of a word that is about to be submitted. Call it before the rules change them.</summary>
     public void Take(List<TileObject> tiles)
     {
         word.Clear();
@@ -111,43 +113,46 @@ public sealed class LevelMoments : Component
             if (tile.GetTileController() is TileController view) word.Add(view);
     }
 
-    /// <summary>Prepares for the word that was taken. Call it before the rules count it, since they may end the level at once.</summary>
+    /// <summary>
+    /// Announces the points of the stored word, so that they are not taken for points without a word. Call it before the rules count the word, since they
+    /// may end the level at once.
+    /// </summary>
     public void Expect()
     {
         if (word.Count == 0) return;
         worth = Selection.Score([.. word.Select(static view => view.tileObject!)]);
-        Savings.Expect(worth, words: 1);
+        BonusPoints.Expect(worth, words: 1);
         wonAt = _layer.PlaceOf(word[^1].Transform);
     }
 
-    /// <summary>The word that was expected did not count.</summary>
-    public void Withdraw()
+    /// <summary>Undoes <see cref="Expect"/>, because the rules have not accepted the word.</summary>
+    public void UndoExpect()
     {
-        if (word.Count > 0) Savings.Expect(-worth, words: -1);
+        if (word.Count > 0) BonusPoints.Expect(-worth, words: -1);
     }
 
-    /// <summary>The word that was expected has counted.</summary>
+    /// <summary>Starts the animation of the stored word, which the rules have accepted.</summary>
     public void Accept()
     {
         if (word.Count == 0) return;
         Prepare(string.Concat(word.Select(static view => view.tileObject!.GetCharacter())), worth);
         Hint?.End();
-        burning?.Land(MakesWayWithin);
-        _layer.Play(burning = new(this, next!, word));
-        next = null;   // the moment disposes of it
+        acceptedWord?.Complete(MakesWayWithin);
+        _layer.Play(acceptedWord = new(this, preparedWord!, word));
+        preparedWord = null;   // the moment disposes of it
     }
 
-    /// <summary>The letters that were taken are no word.</summary>
-    /// <param name="isKnown">Whether they are a word that has counted before.</param>
+    /// <summary>Starts the animation of the stored letters, which are not a word that counts.</summary>
+    /// <param name="isKnown">Whether they are a word that was counted before.</param>
     public void Refuse(bool isKnown)
     {
         if (word.Count > 0) _layer.Play(new RefusedWord(this, word, isKnown));
     }
 
-    /// <summary>The hint that is lit, or whose light still flies; null when there was none.</summary>
+    /// <summary>The last hint, which may have ended; null if there was none.</summary>
     internal HintedWord? Hint { get; private set; }
 
-    /// <summary>Starts a hint in place of the one before. Its letters are added as the light reaches them.</summary>
+    /// <summary>Starts a hint and ends the previous one. The caller adds the letters as the light reaches them.</summary>
     internal HintedWord BeginHint()
     {
         Hint?.End();
@@ -155,18 +160,18 @@ public sealed class LevelMoments : Component
         return Hint;
     }
 
-    /// <summary>A firefly has reached a tile, whose letter is worth more from now on.</summary>
+    /// <summary>Starts the animation of a tile's new multiplier, when the firefly that brings it has arrived.</summary>
     public void Multiply(TileController tile) => _layer.Play(new MultipliedTile(tile));
 
-    /// <summary>Tips the flask out of which the fireflies come.</summary>
-    public void Tip(SceneObject flask)
+    /// <summary>Tilts the flask from which the fireflies come.</summary>
+    public void TiltFlask(SceneObject flask)
     {
         const float angle = -18;
-        if (!flask.Transform.LocalAngle.Equals(0) || Scene.Tweens.IsRunning(flask.Transform)) return;   // the first of them has tipped it
+        if (!flask.Transform.LocalAngle.Equals(0) || Scene.Tweens.IsRunning(flask.Transform)) return;   // another firefly has tilted it already
         new Sequence(flask.Transform).Append(flask.Transform.RotateTo(angle, .1f)).Append(flask.Transform.RotateTo(0, .16f).Ease(Ease.InOutQuad));
     }
 
-    /// <summary>Paints the golden "+10" of points that fly to the score. Whoever asks for it disposes of it.</summary>
+    /// <summary>Paints the text of points that fly to the score, such as "+10". The caller has to dispose of it.</summary>
     internal WaxPicture PaintPoints(int points)
     {
         var sum = new WaxPicture(FormattableString.Invariant($"+{points}"), 92, Theme.GoldTop, Color.Hex("#ffb844"));
@@ -183,11 +188,14 @@ public sealed class LevelMoments : Component
 
     // ---- Short texts ----
 
-    /// <summary>Whether a word burns where texts are read.</summary>
-    public bool IsSkyTaken => burning is { HasLanded: false };
+    /// <summary>Whether an accepted word is shown in the area for short texts.</summary>
+    public bool IsSkyTaken => acceptedWord is { HasLanded: false };
 
-    /// <summary>The middle of a line of text in the sky, above the ribbon. Where the board has scrolled, it lies beside the spellbook, and makes room for that.</summary>
-    /// <param name="width">The width of its chip.</param>
+    /// <summary>
+    /// Returns the centre of a short text above the ribbon, in the layer's units. When the board has scrolled, there is less room, and the text moves
+    /// aside for the spellbook's button.
+    /// </summary>
+    /// <param name="width">The width of the text's chip.</param>
     internal Vector2 PlaceNotice(float width)
     {
         const float gap = 16;
@@ -196,64 +204,64 @@ public sealed class LevelMoments : Component
         if (!_book.Object.IsActive) return place;
         var (book, radius) = (_layer.PlaceOf(_book.Transform), _book.Transform.Size.X / 2);
         var aside = Math.Max(0, book.X + radius + gap + width / 2 - place.X);
-        var beside = Math.Clamp((book.Y + radius + gap - (place.Y - NoticeArt.Height / 2)) / gap, 0, 1);   // it glides as the board scrolls
+        var beside = Math.Clamp((book.Y + radius + gap - (place.Y - NoticeArt.Height / 2)) / gap, 0, 1);   // changes gradually as the board scrolls
         return place with { X = place.X + aside * beside };
     }
 
-    /// <summary>Shows a text in the sky, in place of the one before.</summary>
-    /// <param name="text">What it says.</param>
-    /// <param name="world">Where in the world something happened.</param>
+    /// <summary>Shows a short text above the ribbon, in place of the previous one.</summary>
+    /// <param name="text">The text.</param>
+    /// <param name="world">The world position of what the text is about.</param>
     internal Notice Tell(string text, Vector3 world)
     {
-        if (notice is { IsOver: false }) notice.Land(within: 0);
+        if (notice is { IsOver: false }) notice.Complete(within: 0);
         _layer.Play(notice = new(this, text, _layer.PlaceOf(world)));
         return notice;
     }
 
-    /// <summary>Lets a text fly into the spellbook, if its button is there.</summary>
-    internal void LeadToBook(Notice told)
+    /// <summary>Makes a text fly into the spellbook's button at its end, if that is shown.</summary>
+    internal void FlyToSpellbook(Notice told)
     {
-        if (_book.Object.IsActive) told.LeadTo(_book);
+        if (_book.Object.IsActive) told.FlyTo(_book);
     }
 
     // ---- The end of the level ----
 
-    /// <summary>The rules have ended the level. When it is won, the header stays until all points are there.</summary>
+    /// <summary>Called when the rules have ended the level. After a win, the header stays until all points have reached it.</summary>
     public void gameOver((int Won, bool BestScore, bool BestStars) result)
     {
-        Savings.Look();
+        BonusPoints.Look();
         KeepsHeader = result.Won >= 1;
-        notice?.LeaveWithin(KeepsHeader ? LastWord.HeaderLeaves - Notice.Flight : 0);   // the spellbook leaves with the header
-        if (KeepsHeader) _layer.Play(new LastWord(this, falling is [.., { IsOver: false } last] ? last.Ground : wonAt ?? _layer.PlaceOf(_board.Tray), Savings.Take()));
+        notice?.EndWithin(KeepsHeader ? WonLevel.HeaderSlidesAt - Notice.Flight : 0);   // the spellbook leaves with the header
+        if (KeepsHeader) _layer.Play(new WonLevel(this, falling is [.., { IsOver: false } last] ? last.Ground : wonAt ?? _layer.PlaceOf(_board.Tray), BonusPoints.Take()));
         else
         {
-            Savings.Release();
-            _header.Leave();
+            BonusPoints.Release();
+            _header.SlideOut();
         }
     }
 
-    /// <summary>Makes room for the purse.</summary>
+    /// <summary>Slides the header away and lets the head-up display take its place.</summary>
     internal void ClearHeader()
     {
         KeepsHeader = false;
         if (!Object.IsActive) return;
-        _header.Leave();
+        _header.SlideOut();
         AppManager.singleton.UIManager.UpdateHudVisibility();
     }
 
-    // ---- What falls ----
+    // ---- Falling tiles ----
 
-    /// <summary>Tiles were removed: some of those above may fall now.</summary>
-    public void LookForFalls()
+    /// <summary>Starts the animations of tiles that can fall now, because tiles below them were removed.</summary>
+    public void StartFalls()
     {
         for (var x = 0; x < state?.sizeX; x++)
             for (var y = 0; y < state.sizeY - 1; y++)
                 if (state.GetTile(x, y + 1).GetCharacter() == FallingTile.Gap && state.GetTile(x, y).GetTileController() is TileController { gravity: true } view) Follow(view);
     }
 
-    /// <summary>The rules let an item fly out of a treasure. That lands first, since it is still seen above the ground.</summary>
-    /// <returns>How the item flies out, and seconds until then.</returns>
-    internal (IItemFlyOutStyle Style, float After) TakeUp(TileController treasure) => Follow(treasure).TakeUp();
+    /// <summary>Called when the rules let an item fly out of a treasure. The treasure has to land first, since it is still shown above the ground.</summary>
+    /// <returns>How the item flies out, and the seconds until then.</returns>
+    internal (IItemFlyOutStyle Style, float After) PrepareRemoval(TileController treasure) => Follow(treasure).PrepareRemoval();
 
     void OnTileChanged(int x, int y, TileObject? previous, TileObject placed)
     {
@@ -270,14 +278,14 @@ public sealed class LevelMoments : Component
         return begun;
     }
 
-    void Forget() => state?.TileChanged -= OnTileChanged;
+    void StopObserving() => state?.TileChanged -= OnTileChanged;
 
-    /// <summary>Moves a removed tile's picture above the board, and returns it.</summary>
-    internal SceneObject? Keep(TileController view) => view.HandOver(_pieces);
+    /// <summary>Moves the pictures of a removed tile in front of the board, and returns them; null if there are none.</summary>
+    internal SceneObject? Keep(TileController view) => view.DetachPictures(_pieces);
 
     protected override void OnDestroyed()
     {
-        Forget();
-        next?.Dispose();
+        StopObserving();
+        preparedWord?.Dispose();
     }
 }

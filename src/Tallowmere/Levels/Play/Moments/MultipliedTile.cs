@@ -5,10 +5,10 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play.Moments;
 
-/// <summary>A letter is worth more: the badge drops onto the tile, its new look spreads from there, and the points roll over.</summary>
+/// <summary>The animation of a new score multiplier: its badge drops onto the tile, the tile's new look spreads from there, and the new points slide in.</summary>
 sealed class MultipliedTile : Moment
 {
-    /// <summary>Milliseconds in which the badge drops and the look spreads, and when the points roll over.</summary>
+    /// <summary>Milliseconds: how long the badge drops; how long the new look spreads; when the points start to slide in, and how long that takes.</summary>
     const float Drop = 180, Spread = 200, RollsAfter = 40, Roll = 120;
     const float BadgeGrowth = .8f, Reach = 190;
 
@@ -17,24 +17,24 @@ sealed class MultipliedTile : Moment
 
     public MultipliedTile(TileController tile)
     {
-        (this.tile, isPlain) = (tile, tile.IsPlain);   // a chosen letter keeps its gold
+        (this.tile, isPlain) = (tile, tile.IsPlain);   // a selected letter keeps its look
         tile.BeginPoses(this, TileController.ColorState.DEFAULT);
         Show();
     }
 
-    public override void Land(float within)
+    public override void Complete(float within)
     {
         tile.Pose(this, default);
         IsOver = true;
     }
 
-    /// <summary>It poses the tile, and draws nothing itself.</summary>
-    protected internal override SKRect? Covers => SKRect.Empty;
+    /// <summary>Empty, because the animation only changes the tile's pose and draws nothing itself.</summary>
+    protected internal override SKRect? DrawnArea => SKRect.Empty;
 
     protected override void Update()
     {
         Show();
-        if (Now > Spread) Land(0);
+        if (Now > Spread) Complete(0);
     }
 
     void Show()

@@ -9,16 +9,19 @@ using Vessel.Motion;
 namespace Tallowmere.Levels.Play.Moments;
 
 /// <summary>
-/// A short text on a chip in the sky, wherever it was asked for. Light runs there from where something happened, and the chip grows out of it. It
-/// waits until no word burns there any more. If the level ends before that, it is left out.
+/// A short text on a chip above the ribbon. A light runs there from the position of what the text is about, and the chip grows out of it. The text waits
+/// until no accepted word is shown there. If the level ends before that, it is left out.
 /// </summary>
 sealed class Notice : Moment
 {
-    /// <summary>Milliseconds of its flight to where it belongs.</summary>
+    /// <summary>Milliseconds of the chip's flight into the spellbook.</summary>
     public const float Flight = 260;
 
-    /// <summary>Milliseconds of its coming, of reading a letter and any text, and of its going.</summary>
-    const float Light = 120, Grows = 40, Comes = 180, PerLetter = 45, AtLeast = 1400, Goes = 120;
+    /// <summary>
+    /// Milliseconds: how long the light runs, when the chip starts to grow and for how long, the reading time for each letter and for any text at least,
+    /// and how long the chip fades out.
+    /// </summary>
+    const float LightTime = 120, GrowthDelay = 40, GrowthTime = 180, TimePerLetter = 45, ShortestTime = 1400, FadeOutTime = 120;
     const float Rise = 24;
 
     readonly LevelMoments level;
@@ -26,39 +29,39 @@ sealed class Notice : Moment
     readonly Vector2 from;
     Sprite? chip;
     float begins = float.PositiveInfinity, leaves = float.PositiveInfinity;
-    bool isHome;
+    bool hasArrived;
 
-    /// <param name="level">The level in whose sky it is shown.</param>
-    /// <param name="text">What it says.</param>
-    /// <param name="from">Where something happened, in the layer's units.</param>
+    /// <param name="level">The moments of the level in which the text is shown.</param>
+    /// <param name="text">The text.</param>
+    /// <param name="from">The position of what the text is about, in the layer's units.</param>
     public Notice(LevelMoments level, string text, Vector2 from) => (this.level, this.text, this.from) = (level, text, from);
 
-    /// <summary>The icon at its left.</summary>
+    /// <summary>The name of the icon to the left of the text.</summary>
     public string Sign { get; set; } = "info";
 
-    /// <summary>A sound that is heard when it comes.</summary>
+    /// <summary>The id of the sound that is played when the text appears; null for none.</summary>
     public string? Sound { get; set; }
 
-    /// <summary>Where it flies when it was read; null when it only fades.</summary>
-    public SpellbookIcon? Home { get; private set; }
+    /// <summary>The button into which the chip flies at its end; null if it only fades out.</summary>
+    public SpellbookIcon? Target { get; private set; }
 
-    /// <summary>Lets it fly into the spellbook, whose news count only then.</summary>
-    public void LeadTo(SpellbookIcon book)
+    /// <summary>Makes the chip fly into the spellbook's button at its end. The button does not show its news before that.</summary>
+    public void FlyTo(SpellbookIcon book)
     {
-        Home = book;
-        book.HoldNews();
+        Target = book;
+        book.PauseBadge();
     }
 
-    public override void Land(float within)
+    public override void Complete(float within)
     {
         if (Now < leaves) leaves = Now;
         if (within > 0) return;
-        Arrive();
+        OnArrived();
         IsOver = true;
     }
 
-    /// <summary>Lets it go after some milliseconds, if it would stay longer.</summary>
-    public void LeaveWithin(float milliseconds) => leaves = Math.Min(leaves, Now + milliseconds);
+    /// <summary>Ends the text after this many milliseconds, unless it would end earlier.</summary>
+    public void EndWithin(float milliseconds) => leaves = Math.Min(leaves, Now + milliseconds);
 
     protected override void Update()
     {
@@ -66,27 +69,27 @@ sealed class Notice : Moment
         {
             if (!float.IsInfinity(leaves))
             {
-                Land(within: 0);
+                Complete(within: 0);
                 return;
             }
             if (level.IsSkyTaken) return;
             begins = Now;
-            leaves = begins + Comes + Math.Max(AtLeast, PerLetter * text.Length);
+            leaves = begins + GrowthTime + Math.Max(ShortestTime, TimePerLetter * text.Length);
             (chip = NoticeArt.Paint(text, Sign)).PaintAhead(level.Object);
             if (Sound is not null) level.Layer.PlaySound(Sound);
         }
-        if (Now < leaves + (Home is null ? Goes : Flight)) return;
-        Arrive();
+        if (Now < leaves + (Target is null ? FadeOutTime : Flight)) return;
+        OnArrived();
         IsOver = true;
     }
 
-    void Arrive()
+    void OnArrived()
     {
-        if (isHome) return;
-        isHome = true;
-        if (Home.Exists())
+        if (hasArrived) return;
+        hasArrived = true;
+        if (Target.Exists())
         {
-            Home.ReleaseNews();
+            Target.ResumeBadge();
             if (chip is not null) level.Layer.PlaySound("e_sfx_coin_land");
         }
         chip?.Release();
@@ -94,25 +97,25 @@ sealed class Notice : Moment
 
     protected internal override void Draw(Painter painter)
     {
-        if (chip is null || isHome) return;
+        if (chip is null || hasArrived) return;
         var place = level.PlaceNotice(chip.Size.X);
-        var light = Share(begins, Light);
+        var light = Share(begins, LightTime);
         if (light < 1)
         {
             var over = new Vector2(float.Lerp(from.X, place.X, .3f), float.Lerp(from.Y, place.Y, .6f));
             MomentArt.DrawTail(painter, MomentArt.GoldTail, Arc(from, over, place, light * .4f), Arc(from, over, place, Ease.OutQuad.At(light)), 50);
         }
-        var (grown, shown, at) = (.7f + .3f * Ease.OutBack.At(Share(begins + Grows, Comes)), Share(begins + Grows, 80), place);
-        if (Home is not null)
+        var (grown, shown, at) = (.7f + .3f * Ease.OutBack.At(Share(begins + GrowthDelay, GrowthTime)), Share(begins + GrowthDelay, 80), place);
+        if (Target is not null)
         {
             var go = Ease.InQuad.At(Share(leaves, Flight));
-            var to = level.Layer.PlaceOf(Home.Transform);
+            var to = level.Layer.PlaceOf(Target.Transform);
             at = Arc(place, new(float.Lerp(to.X, place.X, .46f), place.Y + 34), to, go);
             grown *= float.Lerp(1, .12f, go);
         }
         else
         {
-            var go = Share(leaves, Goes);
+            var go = Share(leaves, FadeOutTime);
             at -= new Vector2(0, Rise * go);
             shown *= 1 - go;
         }

@@ -7,10 +7,12 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play.Moments;
 
-/// <summary>The chosen letters are no word: the ribbon shakes its head, and they sink back from the last to the first.</summary>
+/// <summary>
+/// The animation of selected letters that are not accepted as a word: the ribbon shakes, and the letters sink and rise again, from the last to the first.
+/// </summary>
 sealed class RefusedWord : Moment
 {
-    /// <summary>Milliseconds between two letters, and how long each sinks, comes back, and loses its light.</summary>
+    /// <summary>Milliseconds between two letters, and in which each one sinks, rises again, and loses the look of a selected letter.</summary>
     const float Apart = 25, Down = 90, Back = 120, Fading = 160;
     const float Depth = 5, Shrinking = .05f, Darkness = .42f;
 
@@ -21,14 +23,14 @@ sealed class RefusedWord : Moment
         letters = [.. tiles.Select((view, place) => (view, level.Layer.PlaceOf(view.Transform), view.RelativeSize, (tiles.Count - 1 - place) * Apart))];
         foreach (var (view, _, _, _) in letters)
         {
-            view.StopNudge();   // else it would grow out of its shade
-            view.BeginPoses(this, isKnown ? TileController.ColorState.VALID : TileController.ColorState.INVALID);   // a word that has counted glows once more
+            view.StopNudge();   // else the tile would grow beyond its shade
+            view.BeginPoses(this, isKnown ? TileController.ColorState.VALID : TileController.ColorState.INVALID);   // a word that was counted before has the look of a valid one
         }
         level.Ribbon.Refuse();
         if (!isKnown) level.Layer.PlaySound("e_sfx_no_word");
     }
 
-    public override void Land(float within)
+    public override void Complete(float within)
     {
         foreach (var letter in letters) letter.View.Pose(this, default);
         IsOver = true;
@@ -50,6 +52,6 @@ sealed class RefusedWord : Moment
         }
     }
 
-    /// <summary>How deep a letter is, from 0 to 1: quickly down, slowly back.</summary>
+    /// <summary>How deep a letter is, from 0 to 1. It sinks quickly and rises slowly.</summary>
     float DepthAt(float start) => Ease.InQuad.At(Share(start, Down)) - Ease.OutQuad.At(Share(start + Down, Back));
 }

@@ -2,8 +2,8 @@ namespace Tallowmere.Rules.Runtime.Statements;
 
 public static class CounterDefinitions
 {
-    // Most counters stand still while rules ask for them several times a second: the same number is the same object.
-    static readonly Dictionary<string, object> lastGiven = [];
+    // The last boxed value of each counter. Rules read counters several times a second, and most values stay the same.
+    static readonly Dictionary<string, object> lastBoxes = [];
 
     public static object? GetCounter(List<object?> arguments)
     {
@@ -11,6 +11,6 @@ public static class CounterDefinitions
 
         var name = (string)arguments[0]!;
         var value = GameState.GetGameState().getCounter(name);
-        return lastGiven.TryGetValue(name, out var last) && (int)last == value ? last : lastGiven[name] = value;
+        return lastBoxes.TryGetValue(name, out var last) && (int)last == value ? last : lastBoxes[name] = value;
     }
 }

@@ -19,7 +19,7 @@ public static class GameStateActions
         GameState.GetGameState().setInvalid();
     }
 
-    /// <summary>Adds what the letters are worth to the level's score, and notes the word if it is one.</summary>
+    /// <summary>Adds the score of the selected letters to the level's score, and records the word as spelled if it is in the word list.</summary>
     public static void Score(List<object?> arguments)
     {
         var tiles = Selection.Only(arguments, "score takes only one argument that must be 'selected'");
@@ -34,7 +34,7 @@ public static class GameStateActions
         AppManager.data.countCall("realTime", "word", word, eventId);
     }
 
-    /// <summary>Counts the letters for the day and enters the word into the player's collection.</summary>
+    /// <summary>Counts the letters for the day, and registers the word in the player's spellbook.</summary>
     public static void CollectWord(List<object?> arguments)
     {
         var tiles = Selection.Only(arguments, "CollectWord takes only one argument that must be 'selected'");

@@ -5,7 +5,7 @@ namespace Tallowmere.Rules.Runtime.Statements;
 
 public static class GameStateDefinitions
 {
-    /// <summary>The id of the level in play; content asks for it by the word "level".</summary>
+    /// <summary>Returns the id of the level in play, or an empty text. The only argument must be "level".</summary>
     public static object GetETID(List<object?> arguments)
     {
         TQLUtils.ValidateArgs(arguments, nameof(GetETID), typeof(string));
@@ -14,7 +14,7 @@ public static class GameStateDefinitions
             : throw new ArgumentException($"GetETID Unknown etid switch {arguments[0]}");
     }
 
-    /// <summary>"[a, b, c]" of a collection's elements, or of the arguments themselves.</summary>
+    /// <summary>Returns the elements of a collection, or else all arguments, as "[a, b, c]"; empty text if there are none.</summary>
     public static object JoinList(List<object?> arguments)
     {
         var elements = arguments is [ICollection collection, ..] ? collection : arguments;

@@ -8,15 +8,15 @@ using Vessel;
 
 namespace Tallowmere.Rules.Runtime.Statements;
 
-/// <summary>What the power-ups do to the rows in view. They consume nothing: that is the rule's part.</summary>
+/// <summary>The effects of power-ups on the visible rows. Rules remove the used item from the inventory themselves.</summary>
 public static class PowerupActions
 {
     const int WinMaxOffset = 6;
 
-    /// <summary>The letters that the bag takes away: vowels seldom.</summary>
+    /// <summary>The letters that the letter bag replaces, weighted: "a", "e", "i" and "o" are chosen less often.</summary>
     static readonly WeightedList<WeightedItem<string>> replaceSource = Letters(static letter => "aeio".Contains(letter) ? 1 : 3);
 
-    /// <summary>The first and the last row in view.</summary>
+    /// <summary>The first and the last visible row.</summary>
     public static (int Min, int Max) Window
     {
         get
@@ -26,7 +26,7 @@ public static class PowerupActions
         }
     }
 
-    /// <summary>Lets the letters of a word sparkle one after the other.</summary>
+    /// <summary>Highlights the letters of a hint one after the other.</summary>
     public static void showHint(List<object?> arguments)
     {
         var source = arguments.Count > 0 ? arguments[0] as SceneObject : null;
@@ -42,19 +42,19 @@ public static class PowerupActions
             if (state.FindTile(letter.ToString(), min, max, tiles) is not { } tile) return;
             tiles.Add(tile);
         }
-        state.NoteShownHint(hint);
+        state.RecordShownHint(hint);
         for (var i = 0; i < tiles.Count; i++)
             tiles[i].GetTileController()?.sparkle(i, i == 0 ? source : tiles[i - 1].GetSceneObject());
         AppManager.data.countCall(StatsCommon.Game, "hint_used", state.getCounter("level.levelScore"),
             word, state.GetLevel()?.eTID, state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture));
     }
 
-    /// <summary>Makes some letters worth more.</summary>
+    /// <summary>Doubles or triples the score of some random letters.</summary>
     public static void ApplyScorePowerup(List<object?> arguments)
     {
         var (source, count) = SourceAndCount(arguments, "ApplyScorePowerup");
         var letters = Letters(static letter => "aeiou".Contains(letter) ? 2 : 1);
-        var multipliers = new WeightedList<WeightedItem<float>> { WI(2f, 3), WI(3f, 1) };
+        var multipliers = new WeightedList<WeightedItem<float>> { Weighted(2f, 3), Weighted(3f, 1) };
         var changes = new Dictionary<string, object[]>();
         var used = PickLetters(letters, count, (tile, random) =>
         {
@@ -85,8 +85,8 @@ public static class PowerupActions
     }
 
     /// <summary>
-    /// Draws letters and changes a tile of each, until enough are changed or no letter is left that the board holds.
-    /// Gives the number of tiles looked at.
+    /// Draws random letters and applies a change to a tile of each, until enough tiles are changed or the visible rows
+    /// have none of the letters left. Returns the number of tiles that it tried.
     /// </summary>
     static int PickLetters(WeightedList<WeightedItem<string>> letters, int count, Func<TileObject, QRandom, bool> change)
     {
@@ -114,20 +114,20 @@ public static class PowerupActions
         return count >= 1 ? ((SceneObject)arguments[0]!, count) : throw new ArgumentException($"{name} second param must be greater than 0");
     }
 
-    static void CountUse(string subFamily, int used, Dictionary<string, object[]> changes, string otherwise)
+    static void CountUse(string subFamily, int used, Dictionary<string, object[]> changes, string errorText)
     {
         var state = GameState.GetGameState();
         var timeLeft = state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture);
         try { AppManager.data.countCall(StatsCommon.Game, subFamily, used, "", state.GetLevel()?.eTID ?? "", timeLeft, JsonUtils.SerializeAsString(changes)); }
-        catch (Exception failure) { Log<GameState>.Error(otherwise + failure.Message); }
+        catch (Exception failure) { Log<GameState>.Error(errorText + failure.Message); }
     }
 
     static WeightedList<WeightedItem<string>> Letters(Func<char, int> weight)
     {
         var letters = new WeightedList<WeightedItem<string>>();
-        for (var letter = 'a'; letter <= 'z'; letter++) letters.Add(WI(letter.ToString(), weight(letter)));
+        for (var letter = 'a'; letter <= 'z'; letter++) letters.Add(Weighted(letter.ToString(), weight(letter)));
         return letters;
     }
 
-    static WeightedItem<T> WI<T>(T value, int weight) => new() { Value = value, Weight = weight };
+    static WeightedItem<T> Weighted<T>(T value, int weight) => new() { Value = value, Weight = weight };
 }

@@ -2,22 +2,22 @@ using System.Text;
 
 namespace Tallowmere.Rules.Runtime.Statements;
 
-/// <summary>What statements do with a list of tiles, which a rule calls "selected".</summary>
+/// <summary>Helpers for statements that take a list of tiles, which rules call "selected".</summary>
 static class Selection
 {
     public const int LongestWord = 128;
 
-    /// <summary>The one argument of a statement, which must be a list of tiles.</summary>
-    public static List<TileObject> Only(List<object?> arguments, string otherwise) => arguments.Count != 1
-        ? throw new ArgumentException(otherwise)
+    /// <summary>Returns the only argument of a statement, which must be a list of tiles; otherwise throws.</summary>
+    public static List<TileObject> Only(List<object?> arguments, string errorText) => arguments.Count != 1
+        ? throw new ArgumentException(errorText)
         : arguments[0] switch
         {
             List<TileObject> tiles => tiles,
-            null => throw new ArgumentException(otherwise),
+            null => throw new ArgumentException(errorText),
             var other => throw new InvalidCastException($"Expected a list of tiles, got {other.GetType().Name}"),
         };
 
-    /// <summary>The characters of the tiles, or of the letters among them, as they stand on the board.</summary>
+    /// <summary>Returns the characters of the tiles as one text, optionally without special tiles.</summary>
     public static string Word(List<TileObject> tiles, bool onlyLetters = false)
     {
         var word = new StringBuilder(tiles.Count);
@@ -26,7 +26,10 @@ static class Selection
         return word.ToString();
     }
 
-    /// <summary>The same in lower case, as the word lists write it, in a buffer: rules ask for it many times a second. Empty when it is longer than that.</summary>
+    /// <summary>
+    /// Writes the characters in lower case, as in the word lists, into a buffer and returns the part in use; empty if the
+    /// buffer is too short. Avoids an allocation, as rules call this many times a second.
+    /// </summary>
     public static ReadOnlySpan<char> Word(List<TileObject> tiles, Span<char> buffer)
     {
         var length = 0;

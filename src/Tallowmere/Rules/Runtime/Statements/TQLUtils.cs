@@ -5,10 +5,10 @@ using Tallowmere.Progress.Items;
 
 namespace Tallowmere.Rules.Runtime.Statements;
 
-/// <summary>How statements check and convert what a rule gives them. Literals arrive as texts, numbers too.</summary>
+/// <summary>Checks and converts the arguments of statements. Literals are passed as strings, even numbers.</summary>
 public static class TQLUtils
 {
-    /// <summary>Fails unless there is an argument of each kind; <see cref="object"/> is any kind.</summary>
+    /// <summary>Throws if there are fewer arguments than types, or if one is null or of another type; <see cref="object"/> accepts any type.</summary>
     public static void ValidateArgs(List<object?> args, string funcName, params ReadOnlySpan<Type> types)
     {
         if (args.Count < types.Length)
@@ -29,15 +29,15 @@ public static class TQLUtils
         _ => defaultValue,
     };
 
-    /// <summary>Reads a whole number as rules write it.</summary>
+    /// <summary>Parses a whole number, independent of the system's language.</summary>
     public static bool TryGetInt(string? text, out int number) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
 
     public static string GetString(object? obj, string defaultValue) => obj as string ?? defaultValue;
 
-    /// <summary>The text of a value in a word, a count or a log line; nothing is empty text.</summary>
+    /// <summary>Converts a value to text, independent of the system's language. Null becomes an empty text.</summary>
     public static string Text(object? obj) => Convert.ToString(obj, CultureInfo.InvariantCulture) ?? "";
 
-    /// <summary>The item that a special tile stands for: the one its "counter" counts, or its "itemId".</summary>
+    /// <summary>Finds the item that belongs to a special tile: the one in its "counter" setting, or the one in its "itemId".</summary>
     public static bool TryGetTileSettingItem(Dictionary<string, object?>? tileDataSettings, [NotNullWhen(true)] out Item? item)
     {
         item = null;

@@ -6,7 +6,7 @@ namespace Tallowmere.Rules.Runtime.Statements;
 
 public static class TileActions
 {
-    /// <summary>Takes tiles off the board: a whole selection, which is then empty, or single tiles.</summary>
+    /// <summary>Removes tiles from the board: either a whole selection, which is then cleared, or single tiles.</summary>
     public static void remove(List<object?> arguments)
     {
         var screen = AppManager.singleton.InGameManager.Screen;
@@ -35,19 +35,19 @@ public static class TileActions
         }
     }
 
-    /// <summary>Selects tiles or takes them back, and with them their neighbours in the directions named.</summary>
+    /// <summary>Selects tiles, or deselects those that are selected; the same for their neighbours in the given directions.</summary>
     public static void toggleSelected(List<object?> arguments)
     {
         var state = GameState.GetGameState();
         var directions = arguments.Skip(1).OfType<string>().Select(static word => GetDeltaFromDirection(word.Replace("'", ""))).ToArray();
         var tiles = arguments[0] is List<TileObject> list
-            ? [.. list]   // a copy: the selection changes on the way
+            ? [.. list]   // a copy, because the loop changes the selection
             : arguments.Select(argument => argument is SceneObject shown ? state.GetTile(shown) : argument as TileObject).OfType<TileObject>().ToArray();
         foreach (var tile in tiles)
         {
             if (!state.IsOnGrid(tile))
             {
-                state.RemoveTileFromSelected(tile);   // it can only be taken back
+                state.RemoveTileFromSelected(tile);   // a removed tile can only be deselected
                 continue;
             }
             ToggleSelectedTileObject(tile, state);
@@ -64,7 +64,7 @@ public static class TileActions
         GameState.GetGameState().SwapTiles(a, b);
     }
 
-    /// <summary>The step to the neighbour in a direction; rows count downwards. (0, 0) for any other word.</summary>
+    /// <summary>Returns the column and row offset of a direction, (0, 0) if it is unknown. Rows count downwards.</summary>
     public static (int dx, int dy) GetDeltaFromDirection(string direction) => direction switch
     {
         "up" => (0, -1),

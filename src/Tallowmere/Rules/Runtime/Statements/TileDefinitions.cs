@@ -3,7 +3,7 @@ using Vessel;
 
 namespace Tallowmere.Rules.Runtime.Statements;
 
-/// <summary>Statements that find tiles and read what is known of them. A tile can be given as its scene object.</summary>
+/// <summary>Statements that find tiles and read their properties. Tile arguments can also be the tiles' scene objects.</summary>
 public static class TileDefinitions
 {
     public static object? aboveTile(List<object?> arguments) => AdjacentTile(0, -1, arguments);
@@ -39,7 +39,10 @@ public static class TileDefinitions
         return GameState.GetGameState().Tileset?.TileSettings.GetValueOrDefault(tile.GetCharacter())?.GetValueOrDefault((string)arguments[1]!);
     }
 
-    /// <summary>The last of the tiles that carry a character in a row, from a tile on in one direction.</summary>
+    /// <summary>
+    /// From a tile in a direction, returns the last of the consecutive tiles that have the given character; null if the
+    /// first has another one.
+    /// </summary>
     public static object? LastConsecutiveTile(List<object?> arguments)
     {
         var (start, step, character) = Walk(arguments, "LastConsecutiveCharacter");
@@ -48,7 +51,7 @@ public static class TileDefinitions
         return last;
     }
 
-    /// <summary>The first tile that belongs to a group, from a tile on in one direction.</summary>
+    /// <summary>From a tile in a direction, returns the first tile that belongs to a tile group, or null.</summary>
     public static object? FirstTileOfGroup(List<object?> arguments)
     {
         var (start, step, group) = Walk(arguments, "FirstTileOfGroup");
@@ -72,7 +75,7 @@ public static class TileDefinitions
         return text.ToString();
     }
 
-    /// <summary>The tile that a value means, or null: the tile itself, or the one that a scene object shows.</summary>
+    /// <summary>Returns the tile itself, or the tile that a scene object shows; null for any other value.</summary>
     public static TileObject? GetTileObject(object? value) => value switch
     {
         SceneObject shown => !shown.Exists() ? null : shown.Get<ITileView>() is { } view ? view.tileObject : GameState.GetGameState().GetTile(shown),
@@ -102,7 +105,7 @@ public static class TileDefinitions
         return step != (0, 0) ? (start, step, wanted) : throw new ArgumentException($"{name}: Unknown direction {direction}");
     }
 
-    /// <summary>The neighbour of a tile; null at the edge, and for a tile that has left the grid.</summary>
+    /// <summary>Returns the next tile in a direction; null at the edge, and for a tile that was removed from the grid.</summary>
     static TileObject? Next(TileObject tile, (int X, int Y) step)
     {
         var state = GameState.GetGameState();

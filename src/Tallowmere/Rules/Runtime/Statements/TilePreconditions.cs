@@ -9,7 +9,7 @@ public static class TilePreconditions
     public static bool isTile(List<object?> arguments) =>
         arguments.Count > 0 && arguments.TrueForAll(static argument => TileDefinitions.GetTileObject(argument) is not null);
 
-    /// <summary>Whether the selection can go on with this tile: it is new and beside the last one, or the last one itself.</summary>
+    /// <summary>Whether a word can continue with this tile: it is the last selected tile or an unselected neighbour of it, or nothing is selected.</summary>
     public static bool isAdjacentLastSelected(List<object?> arguments)
     {
         if (This(arguments, "isAdjacentLastSelected") is not { } tile) return false;
@@ -18,7 +18,7 @@ public static class TilePreconditions
         return !selected.Contains(tile) && getAdjacencyType(tile.GetGridCoords(), selected[^1].GetGridCoords()) != Direction.NONE;
     }
 
-    /// <summary>Whether this tile goes on in the straight line of the last two.</summary>
+    /// <summary>Whether this tile continues the straight line of the last two selected tiles.</summary>
     public static bool isLinearSelected(List<object?> arguments)
     {
         if (This(arguments, "isLinearSelected") is not { } tile) return false;
@@ -37,7 +37,10 @@ public static class TilePreconditions
         && tile!.GetCharacter() is { Length: > 0 } character
         && GameState.GetGameState().Tileset?.IsCharacterInTileGroup(character, group) == true;
 
-    /// <summary>In which direction a cell lies from the one before it; NONE when they don't touch. The points of the compass count y upwards.</summary>
+    /// <summary>
+    /// Returns the direction from a cell to its neighbour, or NONE if they do not touch. North means a higher row number,
+    /// which is lower on the screen.
+    /// </summary>
     public static Direction getAdjacencyType((int x, int y) recent, (int x, int y) prior) => (recent.x - prior.x, recent.y - prior.y) switch
     {
         (0, 1) => Direction.N,
@@ -51,7 +54,7 @@ public static class TilePreconditions
         _ => Direction.NONE,
     };
 
-    /// <summary>The tile that was touched, or null when it has left the grid.</summary>
+    /// <summary>Returns the tile of the argument "this", or null if it was removed from the grid.</summary>
     static TileObject? This(List<object?> arguments, string name)
     {
         if (arguments.Count != 1) throw new ArgumentException($"{name} takes one argument which must be 'this'");
