@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Identity;
 
 namespace Quarro.Authentication.AppleGameCenter;
 
-/// <summary>A placeholder: players cannot sign in through Game Center yet.</summary>
+/// <summary>Sign-in through Game Center, which the kit does not support: every attempt fails with <see cref="LoginChannelFailure.NotImplemented"/>.</summary>
 public sealed class LoginChannelAppleGameCenter : LoginChannelBase
 {
     public override AuthenticationMethod AuthenticationMethod => AuthenticationMethod.AppleGameCenter;

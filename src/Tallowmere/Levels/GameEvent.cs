@@ -102,7 +102,9 @@ public class GameEvent : IComparable<GameEvent>
     public int StarsLeft => levelList?.Sum(static id => Levelset.GetLevelByName(id) is { } level ? Math.Max(0, level.Stars.Count - level.GetBestStars()) : 0) ?? 0;
 
     /// <summary>Whether the chapter is completed, and the map has shown the player its end.</summary>
-    public bool IsFinished => GameState.GetGameState().getCounter($"system.{eTID}_completed_event") != 0;
+    public bool IsFinished => GameState.GetGameState().getCounter(FinishedFlag) != 0;
+
+    public void SetFinished() => Set(FinishedFlag, true);
 
     /// <summary>Gives the player the start grants, once.</summary>
     public void TryExecuteStartGrants() => PayOnce(startGrants, StartGrantsFlag);
@@ -145,6 +147,7 @@ public class GameEvent : IComparable<GameEvent>
     public void SetEndGrantsExecuted(bool executed) => Set(EndGrantsFlag, executed);
 
     string SeenFlag(string levelId) => $"system.{eTID}_{levelId}_seen";
+    string FinishedFlag => $"system.{eTID}_completed_event";
     string PurchaseFlag => $"system.{eTID}_purchased";
     string StartGrantsFlag => $"system.{eTID}_start_grants_executed";
     string EndGrantsFlag => $"system.{eTID}_end_grants_executed";

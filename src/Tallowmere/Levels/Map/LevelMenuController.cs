@@ -97,7 +97,7 @@ public class LevelMenuController : Dialog
 
         IEnumerator Offer()
         {
-            yield return Wait.Until(() => !IsOpen || !UI.InputBlocked && !UI.PopupsOpen && !UniqueTask.IsTaskInProgress && !Scene.Input.IsCovered && !_appManager.ScriptableActionManager.IsScriptActive());
+            yield return Wait.Until(() => !IsOpen || IsIdle && !UI.InputBlocked && !Scene.Input.IsCovered);
             if (IsOpen && !IsClosing) UI.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked: false, () => StartLevel(id)));
         }
     }
@@ -111,10 +111,9 @@ public class LevelMenuController : Dialog
     bool IsEntered => gs!.getCounter(EnteredMark) != 0;
 
     /// <summary>Whether all levels are won, but the end of the chapter has not been announced yet.</summary>
-    bool IsEndDue => Chapter!.levelList?.Count == Math.Max(LevelsWon, 1) && gs!.getCounter(CompletedMark) == 0;
+    bool IsEndDue => Chapter!.levelList?.Count == Math.Max(LevelsWon, 1) && !Chapter.IsFinished;
 
     string EnteredMark => $"system.{Chapter!.eTID}_enter_event";
-    string CompletedMark => $"system.{Chapter!.eTID}_completed_event";
 
     protected override bool OnInit() => true;
 
@@ -141,8 +140,7 @@ public class LevelMenuController : Dialog
 
         IEnumerator ShowEndMessage()
         {
-            yield return Wait.Until(() => !IsOpen || !UI.PopupsOpen && !UniqueTask.IsTaskInProgress && !_appManager.ScriptableActionManager.IsScriptActive()
-                && !IsStoryUnfinished(systemEvent.EventType, (string?)systemEvent.Data));
+            yield return Wait.Until(() => !IsOpen || IsStoryOver);
             if (!IsOpen || IsClosing) yield break;
             var (texts, stars) = (_appManager.LocalizationManager, chapters.Sum(static chapter => chapter.StarsLeft));
             UI.ShowMessagePopup(texts.Localize("all_told_header"), stars switch
@@ -202,13 +200,15 @@ public class LevelMenuController : Dialog
         }
         if (!IsEndDue) return;
         bus.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
-        gs!.setCounter(CompletedMark, 1);
+        chapter.SetFinished();
         leadsToNextChapter = GameEventManager.FindNext(chapter) is not null;
     }
 
-    /// <summary>Whether the story of the chapter's end is over and no transition, popup or script is active.</summary>
-    bool IsStoryOver => !UniqueTask.IsTaskInProgress && !UI.PopupsOpen && !_appManager.ScriptableActionManager.IsScriptActive()
-        && !IsStoryUnfinished(SystemEventType.OnEventEndSequenceCompleted, Chapter?.eTID);
+    /// <summary>Whether no transition, popup or script is active.</summary>
+    bool IsIdle => !UniqueTask.IsTaskInProgress && !UI.PopupsOpen && !_appManager.ScriptableActionManager.IsScriptActive();
+
+    /// <summary>Whether the story of the chapter's end is over and nothing else is active.</summary>
+    bool IsStoryOver => IsIdle && !IsStoryUnfinished(SystemEventType.OnEventEndSequenceCompleted, Chapter?.eTID);
 
     /// <summary>Raises the events again whose stories were interrupted, in the order of the chapter.</summary>
     void RepeatUnfinishedStories(GameEvent chapter)
@@ -216,7 +216,7 @@ public class LevelMenuController : Dialog
         if (IsEntered) Repeat(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
         for (var i = 0; i < LevelsWon; i++)
             if (chapter.GetLevelAtIndex(i) is { } won && (i < LevelsWon - 1 || chapter.GetLevelSeen(won))) Repeat(SystemEventType.OnNodemapSequenceComplete, won);
-        if (gs!.getCounter(CompletedMark) != 0 && Repeat(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID)) leadsToNextChapter = GameEventManager.FindNext(chapter) is not null;
+        if (chapter.IsFinished && Repeat(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID)) leadsToNextChapter = GameEventManager.FindNext(chapter) is not null;
 
         bool Repeat(SystemEventType what, string? about)
         {
