@@ -30,6 +30,8 @@ public class VisualSceneTests
             visual.Open(scene);
             RunFrames(scene, 2 * Frame);
             var number = 0;
+            var folder = FolderOf(name);
+            if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);   // an earlier version of the scene may have had other steps
             Save(scene, name, number, "start").Dispose();
             foreach (var step in visual.Steps)
             {
@@ -77,6 +79,8 @@ public class VisualSceneTests
         for (var passed = 0d; passed < seconds; passed += Frame) scene.Step(TimeSpan.FromSeconds(Frame));
     }
 
+    static string FolderOf(string scene) => Path.Combine(VisualScenes.PictureFolder, scene);
+
     static SKImage Save(Scene scene, string name, int number, string step)
     {
         var (width, height) = ((int)scene.ScreenSize.X, (int)scene.ScreenSize.Y);
@@ -86,7 +90,7 @@ public class VisualSceneTests
         var picture = surface.Snapshot();
         Assert.True(HasManyColors(picture), $"The picture of '{step}' is nearly empty.");
 
-        var folder = Directory.CreateDirectory(Path.Combine(VisualScenes.PictureFolder, name)).FullName;
+        var folder = Directory.CreateDirectory(FolderOf(name)).FullName;
         using var file = File.Create(Path.Combine(folder, $"{number:00}-{FileName(step)}.png"));
         using var pixels = picture.PeekPixels();
         pixels.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 1));
