@@ -169,6 +169,27 @@ public class SceneObjectTests : SceneTest
         Assert.True(link.Exists());
     }
 
+    class Listener : Component
+    {
+        public readonly List<object?> Heard = [];
+        void Plain() => Heard.Add("plain");
+        void Text(string? text) => Heard.Add(text);
+        void Wide(long number) => Heard.Add(number);
+        void Pair((bool, float) pair) => Heard.Add(pair);
+        bool Answer(int number) { Heard.Add(number); return true; }
+    }
+
+    [Fact]
+    public void Messages_reach_methods_with_any_parameter()
+    {
+        var top = Scene.Create("top");
+        var listener = top.Add<Listener>();
+        for (var time = 0; time < 2; time++)
+            foreach (var (method, value) in new (string, object?)[] { ("Plain", "ignored"), ("Text", "a"), ("Text", null), ("Wide", 3), ("Wide", null), ("Pair", (true, .5f)), ("Answer", 4) }) top.Send(method, value);
+        object?[] once = ["plain", "a", null, 3L, 0L, (true, .5f), 4];
+        Assert.Equal([.. once, .. once], listener.Heard);
+    }
+
     class Leaver : Component
     {
         protected override void OnCreated()

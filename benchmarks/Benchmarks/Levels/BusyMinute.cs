@@ -53,6 +53,7 @@ static class BusyMinute
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         scene.Draw(surface.Canvas, Width, Height);   // not measured here: see the benchmark FirstPicture
         var milliseconds = new double[Frames];
+        var idle = new IdleCollector();
         var (words, victories, defeats) = (SpelledWords, 0, 0);
         AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnLevelCompleted, _ =>
         {
@@ -64,6 +65,7 @@ static class BusyMinute
             while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
             if (frame % 300 == 0) saves.Add(PlayerSaves.Save());
             milliseconds[frame] = Show();
+            idle.Collect(TimeSpan.FromMilliseconds(1000 / 60d - milliseconds[frame]));
         }
         words = SpelledWords - words;
         Console.WriteLine(FormattableString.Invariant($"{words} words were spelled, {victories} levels won and {defeats} lost"));
@@ -235,6 +237,7 @@ static class BusyMinute
         app.SetupEvent(chapter);
         app.UIManager.LevelMenuController!.StartLevel(wonLevel);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
+        GC.Collect();   // as the game does when it has loaded
         return scene;
     }
 
