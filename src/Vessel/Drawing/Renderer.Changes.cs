@@ -41,7 +41,9 @@ sealed partial class Renderer
         canvas.Save();
         canvas.ClipRegion(changed);
         (changes, cachesFading) = (changed, holdsPicture && canvas.TotalMatrix.IsIdentity);
-        Paint(canvas, main.Background, stillCount, items.Count);
+        if (still is null) canvas.Clear(main.Background);
+        else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), copying);
+        Paint(canvas, stillCount, items.Count);
         (changes, cachesFading) = (null, false);
         RemoveFadedScreens();
         canvas.Restore();

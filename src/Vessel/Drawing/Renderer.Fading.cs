@@ -45,7 +45,7 @@ sealed partial class Renderer
         if (layer < firstNewLayer || layers[layer].Masked is not null) return index;
         var end = index + 1;
         while (end < to && IsWithin(all[end].Layer, layer)) end++;
-        if (end - index < FewestFading) return index;
+        if (end - index < FewestFading && !IsLarge(layers[layer].Covers)) return index;
 
         Enter(NoLayer, SKMatrix.Identity);
         var area = SKRectI.Intersect(PixelsOf(layers[layer].Covers), SKRectI.Ceiling(frameArea));
@@ -58,6 +58,9 @@ sealed partial class Renderer
         painter.Canvas.DrawImage(screen.Image, area, area, new SKSamplingOptions(SKFilterMode.Nearest), fading);
         return end;
     }
+
+    /// <summary>Whether an area covers so much of the frame that memory for it takes long to allocate.</summary>
+    bool IsLarge(SKRect area) => area.Width * area.Height * 4 > frameArea.Width * frameArea.Height;
 
     /// <summary>Returns the cached screen whose first visual is given, or a new one.</summary>
     FadingScreen ScreenOf(Visual first)

@@ -43,14 +43,15 @@ sealed partial class Renderer
         unchanged = Math.Min(unchanged, fadeInIndex);
         if (unchanged < resting || unchanged < FewestStill || unchanged >= resting + FewestStill) restingFor = 0;
         (resting, restingFor) = (unchanged, restingFor + 1);
-        if ((isFadingIn || restingFor >= FramesUntilStill) && unchanged >= stillCount + FewestStill) RemoveStill();   // many more visuals have come to rest since
-        if (still is not null || (!isFadingIn && (waiting > 0 || restingFor < FramesUntilStill))) return;
+        if (unchanged < stillCount + FewestStill || (!isFadingIn && restingFor < FramesUntilStill) || (still is null && !isFadingIn && waiting > 0)) return;
 
         var changes = changed.Bounds;
         var count = SplitAt(unchanged);
-        if (count < FewestStill || (!isFadingIn && (long)changes.Width * changes.Height * 3 < (long)whole.Width * whole.Height)) return;
-        stillSurface = TakeSurface();
-        Paint(stillSurface.Canvas, background, 0, count);
+        if (count < stillCount + FewestStill || (!isFadingIn && (long)changes.Width * changes.Height * 3 < (long)whole.Width * whole.Height)) return;
+        still?.Dispose();   // before the surface is changed, which would copy the image otherwise
+        stillSurface ??= TakeSurface();
+        if (stillCount == 0) stillSurface.Canvas.Clear(background);
+        Paint(stillSurface.Canvas, stillCount, count);   // only what has come to rest since
         (still, stillCount) = (stillSurface.Snapshot(), count);
     }
 

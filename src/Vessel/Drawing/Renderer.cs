@@ -45,7 +45,8 @@ sealed partial class Renderer : IDisposable
         RemoveStill();
         RemoveFadedScreens();
         List(scene, main, width, height);
-        Paint(canvas, main.Background, 0, items.Count);
+        canvas.Clear(main.Background);
+        Paint(canvas, 0, items.Count);
     }
 
     /// <summary>Lists all visible components of a scene.</summary>
@@ -59,15 +60,10 @@ sealed partial class Renderer : IDisposable
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoLayer); });
     }
 
-    /// <summary>
-    /// Draws the visuals of the list from one index to before another. Begins with the background or, if the first index is not 0, with the cached
-    /// image of the visuals before it.
-    /// </summary>
-    void Paint(SKCanvas canvas, Color background, int from, int to)
+    /// <summary>Draws the visuals of the list from one index to before another.</summary>
+    void Paint(SKCanvas canvas, int from, int to)
     {
         Painter.FramesDrawn++;
-        if (from == 0) canvas.Clear(background);
-        else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), copying);
         painter.Canvas = canvas;
         openLayer = NoLayer;
         var ground = canvas.Save();
