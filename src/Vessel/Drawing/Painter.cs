@@ -8,12 +8,10 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Painter : IDisposable
 {
-    const float Red = .3f, Green = .59f, Blue = .11f;   // the shares of the components in the perceived brightness
-
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
     readonly SKPaint picture = new() { IsAntialias = false };
-    readonly Dictionary<(Color, float), SKColorFilter> filters = [];
+    readonly Dictionary<Dye, SKColorFilter> filters = [];
 
     /// <summary>Counts the drawn frames. Caches use it to find entries that are no longer used.</summary>
     internal static int FramesDrawn { get; set; }
@@ -94,13 +92,13 @@ public sealed class Painter : IDisposable
     }
 
     /// <summary>The tint without its opacity, and the paleness: both change the colours of images.</summary>
-    internal (Color Tint, float Paleness) Dye => (Tint.WithAlpha(1), Paleness);
+    internal Dye Dye => new(Tint.WithAlpha(1), Paleness);
 
     /// <summary>Returns a paint for images, with tint, paleness and opacity. It is valid until the next call.</summary>
     public SKPaint Picture()
     {
         var paint = Faded();
-        if (Dye != Undyed) paint.ColorFilter = Filter(Tint.WithAlpha(1), Paleness);
+        if (Dye != Undyed) paint.ColorFilter = Filter(Dye);
         return paint;
     }
 
@@ -113,13 +111,14 @@ public sealed class Painter : IDisposable
     }
 
     /// <summary>The <see cref="Dye"/> that does not change the colours of images.</summary>
-    internal static (Color, float) Undyed => (Color.White, 0);
+    internal static Dye Undyed => new(Color.White, 0);
 
     /// <summary>Returns a copy of an image with the tint and the paleness applied.</summary>
     internal SKImage Dyed(SKImage image)
     {
+        if (Dye.Copy(image) is { } copy) return copy;
         using var surface = SKSurface.Create(new SKImageInfo(image.Width, image.Height));
-        using var paint = new SKPaint { ColorFilter = Filter(Tint.WithAlpha(1), Paleness) };
+        using var paint = new SKPaint { ColorFilter = Filter(Dye) };
         surface.Canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), paint);
         return surface.Snapshot();
     }
@@ -155,26 +154,27 @@ public sealed class Painter : IDisposable
         (Scale, KeepsToPixels, IsAtRest, Tint) = before;
     }
 
-    SKColorFilter Filter(Color color, float paleness)
+    SKColorFilter Filter(Dye dye)
     {
-        if (filters.TryGetValue((color, paleness), out var known)) return known;
+        if (filters.TryGetValue(dye, out var known)) return known;
         if (filters.Count >= 256) ClearFilters();   // a colour that changes gradually adds one in every frame
-        var isPlain = paleness == 0 && color is { R: <= 1, G: <= 1, B: <= 1 };
-        return filters[(color, paleness)] = isPlain ? SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate) : SKColorFilter.CreateColorMatrix(Matrix(color, paleness));
+        var isPlain = dye is { Paleness: 0, Tint: { R: <= 1, G: <= 1, B: <= 1 } };
+        return filters[dye] = isPlain ? SKColorFilter.CreateBlendMode(dye.Tint, SKBlendMode.Modulate) : SKColorFilter.CreateColorMatrix(Matrix(dye));
     }
 
     /// <summary>Mixes a colour with a grey of the same brightness, by <see cref="Paleness"/>.</summary>
     Color Pale(Color color)
     {
         if (Paleness == 0) return color;
-        var grey = Red * color.R + Green * color.G + Blue * color.B;
+        var grey = Dye.Red * color.R + Dye.Green * color.G + Dye.Blue * color.B;
         return Color.Lerp(color, new(grey, grey, grey, color.A), Paleness);
     }
 
     /// <summary>Returns a colour matrix that mixes each colour with a grey of the same brightness, and then tints it.</summary>
-    static float[] Matrix(Color tint, float paleness)
+    static float[] Matrix(Dye dye)
     {
-        var (r, g, b, own) = (Red * paleness, Green * paleness, Blue * paleness, 1 - paleness);
+        var (tint, paleness) = dye;
+        var (r, g, b, own) = (Dye.Red * paleness, Dye.Green * paleness, Dye.Blue * paleness, 1 - paleness);
         return
         [
             tint.R * (r + own), tint.R * g, tint.R * b, 0, 0,

@@ -172,9 +172,9 @@ public sealed class Sprite
     }
 
     /// <summary>
-    /// Returns the image and the paint that draw a raster in the painter's colours. Tinting an image takes several times as long as copying it, so a
-    /// tinted copy is cached. A colour that changes gradually is different in every frame, so the copy is only made when a colour is used for the
-    /// second time, or at once for an enlarged image.
+    /// Returns the image and the paint that draw a raster in the painter's colours. Drawing through a colour filter takes several times as long as
+    /// copying, so a tinted copy is cached. With OpenGL, a colour filter costs less than a new copy. A colour that changes gradually is different in
+    /// every frame, so the copy is then only made when a colour is used for the second time, or at once for an enlarged image.
     /// </summary>
     static (SKImage, SKPaint) Dress(Painter painter, Raster raster, bool isEnlarged)
     {
@@ -184,7 +184,7 @@ public sealed class Sprite
         {
             if (raster.Dyed.Count >= MostDyes) raster.ClearDyed();
             raster.Dyed.Add(dye, null);
-            if (!isEnlarged) return (raster.Image, painter.Picture());
+            if (!isEnlarged && !Painter.DrawsInMemory) return (raster.Image, painter.Picture());
         }
         return (dyed ?? (raster.Dyed[dye] = painter.Dyed(raster.Image)), painter.Faded());
     }
@@ -381,7 +381,7 @@ public sealed class Sprite
         public int LastUsed;
 
         /// <summary>Tinted copies. Null for a colour that was used only once.</summary>
-        public readonly Dictionary<(Color, float), SKImage?> Dyed = [];
+        public readonly Dictionary<Dye, SKImage?> Dyed = [];
 
         public void ClearDyed()
         {
