@@ -40,6 +40,8 @@ public class Picture : Visual, IPreferredSize
         }
     }
 
+    internal override bool IsSolid => Sprite is null && FillAmount >= 1;
+
     (Sprite?, bool, float, FillDirection, bool) look;   // everything that determined what was drawn last
 
     protected internal override bool LooksNew()

@@ -36,6 +36,7 @@ sealed partial class Renderer
             return changed;
         }
         if (isNew || !holdsPicture) changed.SetRect(whole);
+        if (holdsPicture && unchanged < stillCount) FadeStill();
         if (holdsPicture) CacheStill(isNew ? 0 : unchanged, whole, main.Background);
 
         canvas.Save();

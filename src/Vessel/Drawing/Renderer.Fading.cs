@@ -50,8 +50,8 @@ sealed partial class Renderer
         Enter(NoLayer, SKMatrix.Identity);
         var area = SKRectI.Intersect(PixelsOf(layers[layer].Covers), SKRectI.Ceiling(frameArea));
         var screen = ScreenOf(all[index].Visual);
-        FindStale(screen, index, end, layer, area);
-        if (!stale.IsEmpty) PaintFadingScreen(screen, index, end, layer, area);
+        var shown = FindStale(screen, index, end, layer, area);
+        if (!stale.IsEmpty) PaintFadingScreen(screen, index, end, layer, area, shown);
         screen.IsShown = true;
         fading.Color = Color.White.WithAlpha(layers[layer].Alpha);
         painter.Canvas.SetMatrix(SKMatrix.Identity);
@@ -72,25 +72,38 @@ sealed partial class Renderer
         return made;
     }
 
-    /// <summary>Finds what has changed in a screen since it was painted.</summary>
-    void FindStale(FadingScreen screen, int index, int end, int layer, SKRectI area)
+    /// <summary>Finds what has changed in a screen since it was painted. Its visuals are compared from both ends, since some may have been added or removed.</summary>
+    /// <returns>If visuals were only added in front of the others: how many the image shows already. Otherwise 0.</returns>
+    int FindStale(FadingScreen screen, int index, int end, int layer, SKRectI area)
     {
+        var (known, count) = (screen.Items, end - index);
+        var shorter = Math.Min(known.Count, count);
+        var (first, last) = (0, 0);
+        while (first < shorter && known[first].Visual == items[index + first].Visual) first++;
+        while (last < shorter - first && known[^(last + 1)].Visual == items[end - last - 1].Visual) last++;
+
         stale.SetEmpty();
-        var isSame = screen.Area == area && screen.Items.Count == end - index;
-        for (var i = 0; isSame && i < screen.Layers.Count; i++) isSame = layer + 1 + i < layers.Count && IsSame(screen.Layers[i], Within(layer, layers[layer + 1 + i]));
-        for (var i = index; isSame && i < end; i++)
+        var areSame = first == known.Count;
+        for (var i = 0; i < count; i++)
         {
-            var (before, now) = (screen.Items[i - index], Within(layer, items[i]));
-            isSame = before.Visual == now.Visual;
-            if (!redrawn[i] && IsSame(before, now)) continue;
-            stale.Op(PixelsOf(before.Covers), SKRegionOperation.Union);
+            var now = Within(layer, items[index + i]);
+            var before = i < first ? i : i >= count - last ? i - count + known.Count : -1;
+            if (before >= 0 && !redrawn[index + i] && IsSame(known[before], now)) continue;
             stale.Op(PixelsOf(now.Covers), SKRegionOperation.Union);
+            if (before < 0) continue;
+            stale.Op(PixelsOf(known[before].Covers), SKRegionOperation.Union);
+            areSame = false;
         }
+        for (var i = first; i < known.Count - last; i++) stale.Op(PixelsOf(known[i].Covers), SKRegionOperation.Union);
+
+        var isSame = screen.Area == area;
+        for (var i = 0; isSame && i < screen.Layers.Count && layer + 1 + i < layers.Count; i++) isSame = IsSame(screen.Layers[i], Within(layer, layers[layer + 1 + i]));
         if (!isSame) stale.SetRect(area);
+        return isSame && areSame && last == 0 ? first : 0;
     }
 
-    /// <summary>Draws the stale parts of a screen's cached image again.</summary>
-    void PaintFadingScreen(FadingScreen screen, int index, int end, int layer, SKRectI area)
+    /// <summary>Draws the stale parts of a screen's cached image again, or only the visuals that were added in front of those that it shows.</summary>
+    void PaintFadingScreen(FadingScreen screen, int index, int end, int layer, SKRectI area, int shown)
     {
         screen.Image?.Dispose();   // before the surface is changed, which would copy the image otherwise
         screen.Items.Clear();
@@ -107,8 +120,8 @@ sealed partial class Renderer
         (painter.Canvas, changes, openLayer) = (screen.Surface.Canvas, stale, layer);
         var ground = painter.Canvas.Save();
         painter.Canvas.ClipRegion(stale);
-        painter.Canvas.Clear();
-        for (var i = index; i < end; i++)
+        if (shown == 0) painter.Canvas.Clear();
+        for (var i = index + shown; i < end; i++)
         {
             var item = items[i];
             if (!stale.Intersects(PixelsOf(item.Covers))) continue;
@@ -119,6 +132,34 @@ sealed partial class Renderer
         (painter.Canvas, changes, openLayer) = (canvas, region, NoLayer);
         (screen.Image, screen.Area) = (screen.Surface.Snapshot(), area);
     }
+
+    /// <summary>
+    /// If a screen begins to fade out, and the cached image of what is at rest shows it already, uses that image for the screen. That is possible if
+    /// the screen's backdrop hides everything behind it.
+    /// </summary>
+    void FadeStill()
+    {
+        if (still is null || layers is not [{ Masked: null }, ..]) return;
+        var backdrop = items.Find(item => item.Layer != NoLayer && IsWithin(item.Layer, 0)).Visual;
+        var index = itemsBefore.FindIndex(item => item.Visual == backdrop);
+        if (index < 0 || index >= stillCount || !Hides(itemsBefore[index])) return;
+
+        var screen = new FadingScreen(stillSurface!) { Image = still, Area = SKRectI.Ceiling(frameArea) };
+        var last = NoLayer;
+        for (var i = 0; i < stillCount; i++)
+        {
+            if (i < index && itemsBefore[i].Layer != NoLayer) return;   // the layers would have other numbers within the screen
+            if (i >= index) screen.Items.Add(Within(NoLayer, itemsBefore[i]));
+            last = Math.Max(last, itemsBefore[i].Layer);
+        }
+        for (var i = 0; i <= last; i++) screen.Layers.Add(Within(NoLayer, layersBefore[i]));
+        fadingScreens.Add(screen);
+        (still, stillSurface, stillCount, waiting) = (null, null, 0, FramesUntilRetry);
+    }
+
+    /// <summary>Whether a visual hides everything behind it.</summary>
+    bool Hides(in Item item) =>
+        item is { Layer: NoLayer, Alpha: >= 1, Tint.A: >= 1, Place: { XY: 0, YX: 0 }, Visual.IsSolid: true } && SKRect.Inflate(item.Covers, .01f, .01f).Contains(frameArea);
 
     /// <summary>Numbers the layer of an item relative to that of its screen, so that items of different frames can be compared.</summary>
     static Item Within(int layer, in Item item) => item with { Layer = item.Layer - layer };
