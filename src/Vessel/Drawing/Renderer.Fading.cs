@@ -128,6 +128,7 @@ sealed partial class Renderer
             if (item.Layer != openLayer) Enter(item.Layer, SKMatrix.Identity);
             Draw(item, SKMatrix.Identity);
         }
+        Enter(layer, SKMatrix.Identity);
         painter.Canvas.RestoreToCount(ground);
         (painter.Canvas, changes, openLayer) = (canvas, region, NoLayer);
         (screen.Image, screen.Area) = (screen.Surface.Snapshot(), area);
@@ -160,6 +161,39 @@ sealed partial class Renderer
     /// <summary>Whether a visual hides everything behind it.</summary>
     bool Hides(in Item item) =>
         item is { Layer: NoLayer, Alpha: >= 1, Tint.A: >= 1, Place: { XY: 0, YX: 0 }, Visual.IsSolid: true } && SKRect.Inflate(item.Covers, .01f, .01f).Contains(frameArea);
+
+    // ---- Large groups within screens ----
+
+    /// <summary>The open layers that are drawn on a surface of their own, each with the canvas on which the surface will be drawn.</summary>
+    readonly Stack<(int Layer, SKSurface Surface, SKCanvas Target)> openGroups = [];
+
+    /// <summary>Opens a large transparent group on a spare surface. A layer of the canvas would allocate its memory anew in every frame.</summary>
+    void OpenGroup(int layer)
+    {
+        var surface = TakeSurface();
+        openGroups.Push((layer, surface, painter.Canvas));
+        var area = SKRectI.Intersect(PixelsOf(layers[layer].Covers), painter.Canvas.DeviceClipBounds);
+        painter.Canvas = surface.Canvas;
+        painter.Canvas.Save();
+        painter.Canvas.SetMatrix(SKMatrix.Identity);
+        painter.Canvas.ClipRect(area);
+        painter.Canvas.Clear();
+    }
+
+    /// <summary>If the innermost open layer is on a surface of its own, draws that surface, and returns true.</summary>
+    bool CloseGroup()
+    {
+        if (!openGroups.TryPeek(out var group) || group.Layer != openLayer) return false;
+        openGroups.Pop();
+        SKRect area = painter.Canvas.DeviceClipBounds;
+        painter.Canvas.Restore();
+        painter.Canvas = group.Target;
+        painter.Canvas.SetMatrix(SKMatrix.Identity);
+        fading.Color = Color.White.WithAlpha(layers[openLayer].Alpha);
+        using (var image = group.Surface.Snapshot()) painter.Canvas.DrawImage(image, area, area, new SKSamplingOptions(SKFilterMode.Nearest), fading);
+        spareSurfaces.Add(group.Surface);
+        return true;
+    }
 
     /// <summary>Numbers the layer of an item relative to that of its screen, so that items of different frames can be compared.</summary>
     static Item Within(int layer, in Item item) => item with { Layer = item.Layer - layer };

@@ -69,6 +69,7 @@ sealed partial class Renderer : IDisposable
         var ground = canvas.Save();
         Guard.Run((renderer: this, from, to), static part => part.renderer.DrawList(part.from, part.to));
         canvas.RestoreToCount(ground);
+        openGroups.Clear();
     }
 
     void DrawList(int from, int to)
@@ -86,6 +87,7 @@ sealed partial class Renderer : IDisposable
             if (item.Layer != openLayer) Enter(item.Layer, around);
             Draw(item, around);
         }
+        Enter(NoLayer, around);
     }
 
     void Draw(in Item item, in SKMatrix around)
@@ -216,7 +218,7 @@ sealed partial class Renderer : IDisposable
     {
         while (openLayer != NoLayer && !IsWithin(layer, openLayer))
         {
-            painter.Canvas.Restore();
+            if (!CloseGroup()) painter.Canvas.Restore();
             openLayer = layers[openLayer].Outer;
         }
         if (layer != openLayer) Open(layer, around);
@@ -236,6 +238,11 @@ sealed partial class Renderer : IDisposable
         var canvas = painter.Canvas;
         if (layer.Masked is not { } size)
         {
+            if (cachesFading && IsLarge(layer.Covers))
+            {
+                OpenGroup(index);
+                return;
+            }
             canvas.SetMatrix(around);
             fading.Color = Color.White.WithAlpha(layer.Alpha);
             canvas.SaveLayer(layer.Covers, fading);
