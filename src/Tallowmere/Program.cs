@@ -46,7 +46,11 @@ public static class Program
             {
                 VesselCore.Start();
                 var app = GameScene.Begin(scene, findServices, preparations);
-                app.LoadingComplete += static () => Precompiler.Compile(typeof(Program).Assembly, typeof(Precompiler).Assembly);   // while the player looks at the title
+                app.LoadingComplete += static () =>
+                {
+                    GC.Collect();   // what was loaded stays, so that later collections need not move it
+                    Precompiler.Compile(typeof(Program).Assembly, typeof(Precompiler).Assembly);   // while the player looks at the title
+                };
             });
         }
         catch (NoWindowException missing)

@@ -65,6 +65,7 @@ public sealed unsafe partial class GameWindow
     readonly WindowOptions options;
     readonly PlaceTracker place;
     readonly SoundDevice sound;
+    readonly IdleCollector collector = new();
     Vector2 pixels;
     float contentScale;
     float density = 1;
@@ -77,6 +78,7 @@ public sealed unsafe partial class GameWindow
     GameWindow(Scene scene, Screen screen, WindowOptions options, Area area)
     {
         (this.scene, this.screen, this.options) = (scene, screen, options);
+        screen.Waiting = () => collector.Collect(shortestFrame - Stopwatch.GetElapsedTime(lastFrame));
         isClosing = false;
         scene.Input.Clipboard = new SystemClipboard();
         sound = new(scene.Sound);
@@ -239,8 +241,9 @@ public sealed unsafe partial class GameWindow
     /// Sleeps until the frame has lasted for its minimum time. Otherwise frames would follow one another without a pause where showing them does not
     /// wait for the display.
     /// </summary>
-    static void Rest(TimeSpan frame, long since)
+    void Rest(TimeSpan frame, long since)
     {
+        collector.Collect(frame - Stopwatch.GetElapsedTime(since));
         var left = frame - Stopwatch.GetElapsedTime(since);
         if (left > TimeSpan.Zero) SDL_DelayNS((ulong)left.TotalNanoseconds);   // SDL_DelayPrecise wakes up every millisecond
     }

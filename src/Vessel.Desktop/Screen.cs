@@ -9,6 +9,9 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
 {
     public SDL_Window* Window { get; } = window;
 
+    /// <summary>Called before the screen waits for the display to show a frame. Null for none.</summary>
+    public Action? Waiting { get; set; }
+
     /// <summary>Draws what has changed in the scene, and shows it in the window. Width and height are in pixels.</summary>
     public abstract void Show(Scene scene, int width, int height);
 
@@ -131,6 +134,7 @@ sealed unsafe class OpenGLScreen : Screen
         surface.Canvas.Flush();
         graphics.Flush();
         graphics.PurgeUnusedResources(KeptMilliseconds);
+        Waiting?.Invoke();
         SDL_GL_SwapWindow(Window);
     }
 

@@ -14,4 +14,7 @@ public sealed class CanvasGroup : Component
 
     /// <summary>The number of frames from which the group was left out when it first faded in, while its sprites were painted on other threads.</summary>
     internal int FramesUnseen;
+
+    /// <summary>Whether the last frame showed the group without transparency.</summary>
+    internal bool WasOpaque;
 }

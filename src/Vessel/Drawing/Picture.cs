@@ -40,7 +40,8 @@ public class Picture : Visual, IPreferredSize
         }
     }
 
-    internal override bool IsSolid => Sprite is null && FillAmount >= 1;
+    /// <summary>Whether the picture fills its whole rectangle with its tint.</summary>
+    internal bool IsSolid => Sprite is null && FillAmount >= 1;
 
     (Sprite?, bool, float, FillDirection, bool) look;   // everything that determined what was drawn last
 

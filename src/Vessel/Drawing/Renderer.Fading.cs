@@ -158,10 +158,6 @@ sealed partial class Renderer
         (still, stillSurface, stillCount, waiting) = (null, null, 0, FramesUntilRetry);
     }
 
-    /// <summary>Whether a visual hides everything behind it.</summary>
-    bool Hides(in Item item) =>
-        item is { Layer: NoLayer, Alpha: >= 1, Tint.A: >= 1, Place: { XY: 0, YX: 0 }, Visual.IsSolid: true } && SKRect.Inflate(item.Covers, .01f, .01f).Contains(frameArea);
-
     // ---- Large groups within screens ----
 
     /// <summary>The open layers that are drawn on a surface of their own, each with the canvas on which the surface will be drawn.</summary>

@@ -58,7 +58,16 @@ sealed partial class Renderer : IDisposable
         frameArea = new(0, 0, width, height);
         UseCamera(main);
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoLayer); });
+
+        var backdrop = items.FindLastIndex(item => Hides(item));
+        if (backdrop <= 0) return;
+        items.RemoveRange(0, backdrop);
+        if (fadeInIndex < int.MaxValue) fadeInIndex = Math.Max(0, fadeInIndex - backdrop);
     }
+
+    /// <summary>Whether a visual hides everything behind it.</summary>
+    bool Hides(in Item item) =>
+        item.Visual is Picture { IsSolid: true } && item is { Layer: NoLayer, Alpha: >= 1, Tint.A: >= 1, Place: { XY: 0, YX: 0 } } && SKRect.Inflate(item.Covers, .01f, .01f).Contains(frameArea);
 
     /// <summary>Draws the visuals of the list from one index to before another.</summary>
     void Paint(SKCanvas canvas, int from, int to)
@@ -125,7 +134,7 @@ sealed partial class Renderer : IDisposable
         var fadesIn = false;
         var components = at.Components;
         for (var i = 0; i < components.Count; i++)
-            if (components[i] is CanvasGroup { IsOn: true, Alpha: < 1 } fading)
+            if (components[i] is CanvasGroup { IsOn: true } fading && !IsOpaque(fading))
             {
                 if (fading.Alpha <= 0 && (fading.FramesUnseen == FramesUntilSeen || !Sprite.PaintsBeside)) return;
                 layer = group = Add(new Layer(default, null, 0, default, fading.Alpha, layer));
@@ -153,6 +162,17 @@ sealed partial class Renderer : IDisposable
         if (fadesIn) PaintAhead(first);
         else if (group != NoLayer) Close(group, first);
         if (ownCamera != camera) UseCamera(ownCamera!);
+    }
+
+    /// <summary>
+    /// Whether a group is drawn without transparency. This includes the first frame in which it begins to fade out: in that frame, something else often
+    /// begins that takes long, such as a level, and players cannot notice the delay.
+    /// </summary>
+    static bool IsOpaque(CanvasGroup group)
+    {
+        var isOpaque = group.Alpha >= 1 || (group.WasOpaque && group.Alpha >= ShownAtOnce && Sprite.PaintsBeside);
+        group.WasOpaque = group.Alpha >= 1;
+        return isOpaque;
     }
 
     /// <summary>

@@ -26,9 +26,6 @@ public abstract class Visual : Component
         get { var size = Transform.Size; return new(0, 0, size.X, size.Y); }
     }
 
-    /// <summary>Whether the visual fills its whole rectangle with one colour.</summary>
-    internal virtual bool IsSolid => false;
-
     /// <summary>
     /// Where the visual was drawn last: the position of its upper left corner in pixels, and the direction and scale of its upper edge. Null if it was
     /// not drawn yet.

@@ -370,6 +370,76 @@ public class RendererTests : DrawingTest
         }
     }
 
+    [Fact]
+    public void A_screen_that_was_at_rest_fades_out_without_being_drawn_again()
+    {
+        var behind = new SceneObject("behind", Sheet);
+        behind.Transform.Size = new(900, 900);
+        var hidden = behind.Add<Counting>(static c => c.Tint = green);
+        var screen = new SceneObject("screen", Sheet).Add<CanvasGroup>();
+        var backdrop = new SceneObject("backdrop", screen.Object);
+        backdrop.Transform.Size = new(9000, 9000);
+        backdrop.Add<Picture>(static p => p.Tint = blue);
+        var window = new SceneObject("window", screen.Object);
+        window.Transform.Size = new(500, 500);
+        window.Add<Mask>(static m => m.Radius = 40);
+        var parts = Enumerable.Range(0, 130).Select(i => Part(i < 20 ? screen.Object : window, i)).ToList();
+        var moving = Part(screen.Object, 5);   // the last parts, and what lies above the screen, are not in the image of what is at rest
+        moving.Transform.Size = new(900, 1200);
+        var above = Part(Sheet, 40);
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        for (var i = 0; i < 10; i++) Move();
+        Assert.Equal(0, hidden.Drawn);
+        var before = parts.ConvertAll(static part => part.Drawn);
+
+        for (var i = 0; i < 5; i++)
+        {
+            screen.Alpha -= .1f;
+            Scene.Redraw(surface.Canvas, Width, Height);
+            Assert.Equal(before, parts.Select(static part => part.Drawn));
+            Assert.Equal(i + 1, hidden.Drawn);
+        }
+        AssertIsWhole(Scene, surface);
+
+        void Move()
+        {
+            moving.Transform.AnchoredPosition += new Vector2(7, 0);
+            Scene.Redraw(surface.Canvas, Width, Height);
+        }
+
+        static Counting Part(SceneObject parent, int i)
+        {
+            var item = new SceneObject("part", parent);
+            (item.Transform.Size, item.Transform.AnchoredPosition) = (new(60, 60), new(i * 5 - 300, i * 4 - 200));
+            return item.Add<Counting>(c => c.Tint = i % 2 == 0 ? red : green);
+        }
+    }
+
+    [Fact]
+    public void Large_transparent_groups_within_each_other_look_as_if_they_were_drawn_as_a_whole()
+    {
+        Box(blue, size: 900);
+        var outer = new SceneObject("outer", Sheet).Add<CanvasGroup>(static g => g.Alpha = .9f);
+        var clip = new SceneObject("clip", outer.Object);
+        clip.Transform.Size = new(700, 700);
+        clip.Add<Mask>(static m => m.Radius = 90);
+        var inner = new SceneObject("inner", clip).Add<CanvasGroup>(static g => g.Alpha = .8f);
+        foreach (var (parent, color) in new[] { (outer.Object, red), (inner.Object, green), (inner.Object, blue), (clip, red) })
+        {
+            var item = new SceneObject("part", parent);
+            (item.Transform.Size, item.Transform.AnchoredPosition) = (new(800, 500), new(parent == inner.Object ? 0 : 200, color == blue ? 300 : 0));
+            item.Add<Counting>(c => c.Tint = color);
+        }
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        for (var i = 0; i < 8; i++)
+        {
+            (i % 2 == 0 ? outer : inner).Alpha -= .1f;
+            Scene.Redraw(surface.Canvas, Width, Height);
+            AssertIsWhole(Scene, surface);
+            Scene.Redraw(surface.Canvas, Width, Height);
+        }
+    }
+
     /// <summary>Checks that a picture that was redrawn in parts equals one that is drawn as a whole.</summary>
     static void AssertIsWhole(Scene scene, SKSurface surface)
     {

@@ -34,9 +34,6 @@ public class LevelMenuController : Dialog
     /// <summary>Whether the end of the chapter has been announced, so that the next chapter is shown as soon as the story of the end is over.</summary>
     bool leadsToNextChapter;
 
-    /// <summary>The background picture behind all screens. It is disabled while the map covers it, to save drawing time.</summary>
-    internal SceneObject? _behind;
-
     /// <summary>Whether the animation that follows a win is still playing.</summary>
     internal bool IsWinAnimationPlaying => _step is { IsOpen: true };
 
@@ -181,7 +178,6 @@ public class LevelMenuController : Dialog
             leadsToNextChapter = false;
             UI.AdvanceToNextChapter(Chapter!);
         }
-        _behind?.SetActive(IsClosing || UniqueTask.IsTaskInProgress);
         nmg?.IsWaterPaused = IsClosing || UI.PopupsOpen;
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui || _appManager.Celebrations.IsShowing) return;
         ui.InputBlocked = false;
@@ -232,7 +228,6 @@ public class LevelMenuController : Dialog
     protected override void OnBeforeClose()
     {
         leadsToNextChapter = false;
-        _behind?.SetActive(true);
         UI.InputBlocked = false;
         nmg?.Unsubscribe();
         base.OnBeforeClose();

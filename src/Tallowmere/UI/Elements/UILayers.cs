@@ -52,7 +52,6 @@ public static class UILayers
             ui.LoadingController.Transform.SetParent(screens.Transform, keepPlace: false);
             ui.LoadingController.Object.Get<StartAnimation>()!._behind = town;
             ui.LevelMenuController = LevelMenuTemplate.Make(ui.LoadingController);
-            ui.LevelMenuController._behind = town;
             ui.LevelMenuController.Transform.SetParent(screens.Transform, keepPlace: false);
             ui.EventCoordinationController = ChapterTemplates.Make(screens, ui.LoadingController);
             foreach (var screen in new Dialog[] { ui.LevelMenuController, ui.EventCoordinationController }) screen.Transform.MoveToBack();   // other screens lie above them, and uncover them when they close
