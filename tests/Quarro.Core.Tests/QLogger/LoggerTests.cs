@@ -114,6 +114,13 @@ public sealed class LoggerTests : IDisposable
         Assert.False(new LogSampler(-1, false).IsSampled(null));
     }
 
+    [Fact]
+    public void Sampling_by_user_selects_the_same_users_after_each_start()
+    {
+        var sampler = new LogSampler(0.5, sampleByUser: true);
+        Assert.Equal("+++-++++---+++--+-+-+--++---+-++", string.Concat(Enumerable.Range(1, 32).Select(id => sampler.IsSampled($"200000000{id:00}") ? '+' : '-')));
+    }
+
     static IEnumerable<int> Broken()
     {
         yield return 1;
