@@ -23,7 +23,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
     SceneObject? adjustObject;
     bool disposed;
 
-    /// <param name="trackService">The maker's event tracking. May only be null if the session is never started.</param>
+    /// <param name="trackService">The maker's event tracking; null if events are only sent to the attribution library.</param>
     public AdjustTrackerStrategy(TrackServiceBase? trackService, AdjustSettings settings)
     {
         (this.trackService, adjustSettings) = (trackService, settings);
@@ -103,7 +103,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
             DeferredDeepLink = HandleDeferredDeepLink,
         };
         adjustWrapper.AddSessionCallbackParameter(Key.QID, session.QID);
-        UpdateAppLoadId(trackService!.CurrentAppLoadId);
+        if (trackService is not null) UpdateAppLoadId(trackService.CurrentAppLoadId);
         adjustWrapper.Initialize(configuration);
         adjustWrapper.SetEnabled(true);
         trackingSessionStarted = true;
@@ -139,7 +139,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
         if (!(IsAlive && Preconditions.NotNull(eventName, "eventName"))) return false;
 
         var reported = new UAEventParams(eventName, currencyCode, revenue, transactionInfo, parameters);
-        if (adjustSettings.EnableQTrackAdjustEvents) Mirror(reported);   // once, and not again when it is sent from the queue
+        if (adjustSettings.EnableQTrackAdjustEvents && trackService is not null) Mirror(reported);   // once, and not again when it is sent from the queue
         if (trackingSessionStarted) return Send(reported);
 
         Log<AdjustTrackerStrategy>.Debug(
@@ -222,7 +222,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
     void TrackDevice()
     {
         Log<AdjustTrackerStrategy>.Trace("Tracking Install/DAU stat for Adjust and qTrack.");
-        OnEventSuccess += ReportToMaker;
+        if (trackService is not null) OnEventSuccess += ReportToMaker;
         TrackEvent(Key.AdjustDeviceTrackingEventName, null, 0, null, [new(Key.ClientDeviceTs, TimeUtil.CurrentTimestamp().ToString(CultureInfo.InvariantCulture))]);
         Log<AdjustTrackerStrategy>.Trace("Succesfully dispatched the adjust_device_tracking stat to Adjust.");
 
@@ -237,7 +237,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
             ];
             Log<AdjustTrackerStrategy>.TraceParams(
                 "[adjust_device_tracking qTrack call] key: {0}, value1: {1}, kingdom: {2}, phylum: {3}, class: {4}, family: {5}, genus: {6}, value4: {7}", values);
-            trackService!.LogAssociate(values[0], values[1], values[2], values[3], values[4], values[5], values[6], values[7]);
+            trackService.LogAssociate(values[0], values[1], values[2], values[3], values[4], values[5], values[6], values[7]);
             Log<AdjustTrackerStrategy>.Trace("Succesfully dispatched the adjust_device_tracking stat to qTrack.");
         }
     }

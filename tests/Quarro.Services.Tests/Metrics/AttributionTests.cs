@@ -14,7 +14,7 @@ public sealed class AttributionTests : EngineTest
     readonly InMemoryPreferences preferences = new();
     readonly Facade trackService = new();
 
-    UATracker Track(Action<AdjustSettings.Builder>? change = null)
+    UATracker Track(Action<AdjustSettings.Builder>? change = null, bool hasTrackService = true)
     {
         var settings = new AdjustSettings.Builder("app")
         {
@@ -22,7 +22,7 @@ public sealed class AttributionTests : EngineTest
             RegistrationToken = "registration", AdjustWrapperOverride = library,
         };
         change?.Invoke(settings);
-        return new(preferences, new AdjustTrackerStrategy(trackService, settings.Build()));
+        return new(preferences, new AdjustTrackerStrategy(hasTrackService ? trackService : null, settings.Build()));
     }
 
     static SessionStartSettings Session(string version = "1.0") => new("20000000001", "7", TrackerEnvironment.Production, version);
@@ -138,6 +138,16 @@ public sealed class AttributionTests : EngineTest
         older.AppOpenToken = "b";
         var copy = older.DeepClone().AddCustomEvent("mine", "e");
         Assert.Equal(("b", "d", "a", "e", false), (settings.AppOpenToken, settings.GetEventToken("appopen"), older.AppOpenToken, copy.GetEventToken("mine"), older.HasEventDefinition("mine")));
+    }
+
+    [Fact]
+    public void Events_reach_the_library_also_without_a_track_service()
+    {
+        using var tracker = Track(static settings => settings.EnableQTrackAdjustEvents = true, hasTrackService: false);
+        Assert.True(tracker.OnFTUECompleted());
+        tracker.StartTrackingSession(Session());
+        library.FireEventSuccessDelegate(new("ok", "ftue", "ad"));
+        Assert.Equal(["ftue", "device", "open"], Sent);
     }
 
     /// <summary>Records the events that are sent to the track service.</summary>
