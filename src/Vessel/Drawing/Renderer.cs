@@ -59,7 +59,9 @@ sealed partial class Renderer : IDisposable
         UseCamera(main);
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoLayer); });
 
-        var backdrop = items.FindLastIndex(item => Hides(item));
+        var all = CollectionsMarshal.AsSpan(items);
+        var backdrop = all.Length - 1;
+        while (backdrop >= 0 && !Hides(all[backdrop])) backdrop--;
         if (backdrop <= 0) return;
         items.RemoveRange(0, backdrop);
         if (fadeInIndex < int.MaxValue) fadeInIndex = Math.Max(0, fadeInIndex - backdrop);
