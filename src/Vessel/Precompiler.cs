@@ -35,6 +35,7 @@ public static class Precompiler
             if (!assemblies.Contains(method.Module.Assembly) && !arguments.Any(static type => type.IsValueType)) return;
             RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. arguments.Select(static type => type.TypeHandle)]);
             compiled.Push(method);
+            if (method.DeclaringType?.TypeInitializer is { } initializer) Add(initializer);   // the runtime calls it
         }
     });
 

@@ -17,4 +17,6 @@ public sealed class CanvasGroup : Component
 
     /// <summary>Whether the last frame showed the group without transparency.</summary>
     internal bool WasOpaque;
+
+    protected override void OnDisabled() => WasOpaque = false;
 }

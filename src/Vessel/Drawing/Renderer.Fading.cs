@@ -136,21 +136,19 @@ sealed partial class Renderer
 
     /// <summary>
     /// If a screen begins to fade out, and the cached image of what is at rest shows it already, uses that image for the screen. That is possible if
-    /// the screen's backdrop hides everything behind it.
+    /// the screen has a backdrop that hides everything behind it.
     /// </summary>
     void FadeStill()
     {
-        if (still is null || layers is not [{ Masked: null }, ..]) return;
-        var backdrop = items.Find(item => item.Layer != NoLayer && IsWithin(item.Layer, 0)).Visual;
-        var index = itemsBefore.FindIndex(item => item.Visual == backdrop);
-        if (index < 0 || index >= stillCount || !Hides(itemsBefore[index])) return;
+        if (still is null || layers is not [{ Masked: null }, ..] || !Hides(itemsBefore[0])) return;
+        var first = items.FindIndex(item => IsWithin(item.Layer, 0));
+        if (first < 0 || items[first].Visual != itemsBefore[0].Visual) return;
 
         var screen = new FadingScreen(stillSurface!) { Image = still, Area = SKRectI.Ceiling(frameArea) };
         var last = NoLayer;
         for (var i = 0; i < stillCount; i++)
         {
-            if (i < index && itemsBefore[i].Layer != NoLayer) return;   // the layers would have other numbers within the screen
-            if (i >= index) screen.Items.Add(Within(NoLayer, itemsBefore[i]));
+            screen.Items.Add(Within(NoLayer, itemsBefore[i]));
             last = Math.Max(last, itemsBefore[i].Layer);
         }
         for (var i = 0; i <= last; i++) screen.Layers.Add(Within(NoLayer, layersBefore[i]));

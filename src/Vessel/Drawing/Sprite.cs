@@ -11,8 +11,8 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Sprite
 {
-    /// <summary>The maximum numbers of cached rasters, of rasters that were painted rotated, and of tinted copies of each.</summary>
-    const int MostRasters = 12, MostTurnedRasters = 8, MostDyes = 16;
+    /// <summary>The maximum numbers of cached rasters, of rasters that were painted rotated, and of tinted copies of a small and of a large raster.</summary>
+    const int MostRasters = 12, MostTurnedRasters = 8, MostDyes = 16, MostLargeDyes = 3;
 
     /// <summary>A raster with more pixels takes long to paint, so it is only painted when the size of the sprite no longer changes.</summary>
     const float CostlyPixels = 400_000;
@@ -182,7 +182,7 @@ public sealed class Sprite
         if (dye == Painter.Undyed) return (raster.Image, painter.Faded());
         if (!raster.Dyed.TryGetValue(dye, out var dyed))
         {
-            if (raster.Dyed.Count >= MostDyes) raster.ClearDyed();
+            if (raster.Dyed.Count >= (raster.Image.Width * raster.Image.Height > CostlyPixels ? MostLargeDyes : MostDyes)) raster.ClearDyed();
             raster.Dyed.Add(dye, null);
             if (!isEnlarged && !Painter.DrawsInMemory) return (raster.Image, painter.Picture());
         }
