@@ -34,7 +34,8 @@ public sealed class Bombs() : LevelScene("e_level_205")
         Step("big bomb selected", () => PressHelper(4), .5);
         Step("big bomb explodes", () => Drag(lifts: true, (3, 4)), .12);
         Step("tiles are gone", () => { }, 1.5);
-        Step("bomb selected and cancelled", () => { PressHelper(3); PressHelper(3); }, .5);
+        Step("bomb selected again", () => PressHelper(3), .6);
+        Step("bomb cancelled", () => PressHelper(3), .5);
         Step("no words left", () => State.setCounter("level.wordsLeft", 0), 4.2);
         Step("bomb selected in the last seconds", () => PressHelper(3), .5);
         Step("it explodes", () => Drag(lifts: true, (1, 4)), .6);

@@ -54,7 +54,11 @@ public sealed class TallWindowScreens() : MomentScene("e_level_102", Words)
             Close();
             UI.OpenPopupPrefab<QuestController>(HudIconTemplates.Quests)!.Open();
         }, 1.5);
-        Popup<LoginRewardController>("daily reward", HudIconTemplates.LoginReward);
+        Step("daily reward", () =>
+        {
+            Close();
+            UI.OpenPopupPrefab<LoginRewardController>(HudIconTemplates.LoginReward)!.Open();
+        }, 1.5);
         Step("spellbook", () => { Close(); App.WordCollectionManager.SetPageCollected("e_page_lights", 1); UI.OpenSpellbookPopup(); }, 1.5);
         Step("settings", () => { Close(); UI.OpenSettingsModal(); }, 1.2);
         Step("story", () => { Close(); UI.OpenNarrativeDialog("e_story_tallowmere_start", ""); }, 3);

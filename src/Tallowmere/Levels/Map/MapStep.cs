@@ -88,7 +88,7 @@ public sealed class MapStep : UIElement
             _moments.Particles.Burst(_moments.PlaceOf(woken), 18, speed: 480, life: 620, size: 16, spread: 70);
             yield return Until(Duration);
         }
-        else if (_appManager.CurrentGameEvent is { endLine: { } line } chapter)
+        else if (next is null && _appManager.CurrentGameEvent is { endLine: { } line } chapter)
         {
             yield return Until(PrizeAppears);
             ShowPrize(line, chapter);

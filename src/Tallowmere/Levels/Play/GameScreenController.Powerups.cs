@@ -91,13 +91,9 @@ public sealed partial class GameScreenController
         if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) OnPowerupToggle(item, state.CurrentGameMode != GameMode.@default);
     }
 
-    /// <summary>
-    /// Whether this press repeats one that has just used the same power-up. Power-ups that wait for a letter are left out, because a second press cancels
-    /// them.
-    /// </summary>
+    /// <summary>Whether this press follows so soon on another one of the same power-up that the player pressed twice by mistake.</summary>
     bool IsDoublePress(PowerupItem item)
     {
-        if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) return false;
         var (last, now) = (lastUse, Scene.Clock.RealTime);
         if (item == last.Item && now - last.Time < DoublePress) return true;
         lastUse = (item, now);

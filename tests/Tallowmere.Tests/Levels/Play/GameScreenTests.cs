@@ -80,7 +80,7 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Fact]
-    public void The_bomb_button_starts_the_bomb_mode_and_a_second_press_ends_it()
+    public void The_bomb_button_starts_the_bomb_mode_and_a_later_press_ends_it()
     {
         Begin(new { initialCounters = new Dictionary<string, int> { [$"system.unlock_{Bomb}"] = 1, ["system.unlock_e_item_hint"] = 1, [$"player.inventory.{Bomb}"] = 1 } });
         Press(GameMode.bomb, 1.2f, "the other is dim");
@@ -91,7 +91,8 @@ public sealed class GameScreenTests : GameScreenTest
         void Press(GameMode mode, float size, string others)
         {
             Button(Bomb).OnClick();
-            Seconds(.1);
+            Button(Bomb).OnClick();   // a double click counts once
+            Seconds(.6);
             Assert.Equal((mode, size, others), (State.CurrentGameMode, Button(Bomb)._body!.Transform.LocalScale.X,
                 Button("e_item_hint")._activeView!.Get<Picture>()!.Tint == Vessel.Color.White ? "" : "the other is dim"));
             Assert.Equal(mode == GameMode.bomb, Screen.Object.GetAllBelow<GameModeControlledElement>().Single(static e => e.GameMode == GameMode.bomb).Object.IsActive);
