@@ -9,8 +9,8 @@ public sealed class IdleCollector
     /// <summary>How many bytes are worth a collection. The runtime itself waits for several times as many.</summary>
     const long Worthwhile = 4 << 20;
 
-    /// <summary>How long a collection may take.</summary>
-    static readonly TimeSpan longest = TimeSpan.FromMilliseconds(8);
+    /// <summary>How long most collections take at most.</summary>
+    static readonly TimeSpan usual = TimeSpan.FromMilliseconds(5);
 
     int collections = -1;
     long allocated;   // the bytes that were allocated in total when the last collection was noticed
@@ -19,8 +19,8 @@ public sealed class IdleCollector
     /// <param name="left">The time until the next frame.</param>
     public void Collect(TimeSpan left)
     {
-        if (left < longest) return;
+        if (left < usual) return;
         if (GC.CollectionCount(0) != collections) (collections, allocated) = (GC.CollectionCount(0), GC.GetTotalAllocatedBytes());
-        else if (GC.GetTotalAllocatedBytes() - allocated >= Worthwhile) GC.Collect(0);
+        else if (GC.GetTotalAllocatedBytes() - allocated >= Worthwhile) GC.Collect(0, GCCollectionMode.Forced, blocking: false);   // or it may wait for a collection on another thread
     }
 }

@@ -48,6 +48,7 @@ static class Messages
     {
         if (method.ReturnType != typeof(void)) return Invoke;
         if (method.GetParameters() is not [var parameter]) return (component, _) => method.CreateDelegate<Action>(component)();
+        if (parameter.ParameterType is { IsByRef: true } or { IsByRefLike: true }) return Invoke;
         return withValue.MakeGenericMethod(parameter.ParameterType).CreateDelegate<Func<MethodInfo, Action<Component, object?>, Action<Component, object?>>>()(method, Invoke);
 
         void Invoke(Component component, object? value) =>

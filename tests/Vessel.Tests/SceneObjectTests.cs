@@ -176,6 +176,7 @@ public class SceneObjectTests : SceneTest
         void Text(string? text) => Heard.Add(text);
         void Wide(long number) => Heard.Add(number);
         void Pair((bool, float) pair) => Heard.Add(pair);
+        void Reference(in int number) => Heard.Add(number);
         bool Answer(int number) { Heard.Add(number); return true; }
     }
 
@@ -185,8 +186,8 @@ public class SceneObjectTests : SceneTest
         var top = Scene.Create("top");
         var listener = top.Add<Listener>();
         for (var time = 0; time < 2; time++)
-            foreach (var (method, value) in new (string, object?)[] { ("Plain", "ignored"), ("Text", "a"), ("Text", null), ("Wide", 3), ("Wide", null), ("Pair", (true, .5f)), ("Answer", 4) }) top.Send(method, value);
-        object?[] once = ["plain", "a", null, 3L, 0L, (true, .5f), 4];
+            foreach (var (method, value) in new (string, object?)[] { ("Plain", "ignored"), ("Text", "a"), ("Text", null), ("Wide", 3), ("Wide", null), ("Pair", (true, .5f)), ("Reference", 2), ("Answer", 4) }) top.Send(method, value);
+        object?[] once = ["plain", "a", null, 3L, 0L, (true, .5f), 2, 4];
         Assert.Equal([.. once, .. once], listener.Heard);
     }
 

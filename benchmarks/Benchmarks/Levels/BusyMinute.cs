@@ -65,7 +65,7 @@ static class BusyMinute
             while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
             if (frame % 300 == 0) saves.Add(PlayerSaves.Save());
             milliseconds[frame] = Show();
-            idle.Collect(TimeSpan.FromMilliseconds(1000 / 60d - milliseconds[frame]));
+            milliseconds[frame] += Rest(1000 / 60d - milliseconds[frame]);
         }
         words = SpelledWords - words;
         Console.WriteLine(FormattableString.Invariant($"{words} words were spelled, {victories} levels won and {defeats} lost"));
@@ -89,6 +89,14 @@ static class BusyMinute
             $"{Frames} frames: median {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
         Console.WriteLine(FormattableString.Invariant($"{RestFrames} frames at rest allocated {garbage} bytes"));
         return (milliseconds[Frames / 2], milliseconds[Frames * 99 / 100]);
+
+        // Collects garbage in the milliseconds until the next frame, as a window does, and returns by how many milliseconds that delays the next frame.
+        double Rest(double left)
+        {
+            var start = OwnTime();
+            idle.Collect(TimeSpan.FromMilliseconds(left));
+            return Math.Max(0, (OwnTime() - start).TotalMilliseconds - Math.Max(0, left));
+        }
 
         // Runs and draws a frame, and returns its time in milliseconds.
         double Show()

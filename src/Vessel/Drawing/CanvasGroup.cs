@@ -15,8 +15,6 @@ public sealed class CanvasGroup : Component
     /// <summary>The number of frames from which the group was left out when it first faded in, while its sprites were painted on other threads.</summary>
     internal int FramesUnseen;
 
-    /// <summary>Whether the last frame showed the group without transparency.</summary>
-    internal bool WasOpaque;
-
-    protected override void OnDisabled() => WasOpaque = false;
+    /// <summary>The number of the last frame that showed the group without transparency.</summary>
+    internal int LastOpaque;
 }

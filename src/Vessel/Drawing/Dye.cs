@@ -16,15 +16,18 @@ readonly record struct Dye(Color Tint, float Paleness)
     /// <summary>How many pixels are changed at once.</summary>
     const int Pixels = 4;
 
+    const float MostTint = 1.9f;
+
     static readonly bool isBlueFirst = SKImageInfo.PlatformColorType == SKColorType.Bgra8888;
 
     /// <summary>
     /// Returns a changed copy of an image in memory, in a tenth of the time of drawing the image through a colour filter. Null if the image has another
-    /// format, or less than four pixels.
+    /// format or less than four pixels, or if the tint has a factor above 1.9.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public SKImage? Copy(SKImage image)
     {
+        if (Tint is { R: > MostTint } or { G: > MostTint } or { B: > MostTint }) return null;
         using var from = image.PeekPixels();
         if (from is null || from.ColorType != SKImageInfo.PlatformColorType || from.RowBytes != 4 * image.Width || image.Width * image.Height < Pixels) return null;
         using var surface = SKSurface.Create(new SKImageInfo(image.Width, image.Height));

@@ -99,7 +99,7 @@ sealed partial class Renderer
         var isSame = screen.Area == area;
         for (var i = 0; isSame && i < screen.Layers.Count && layer + 1 + i < layers.Count; i++) isSame = IsSame(screen.Layers[i], Within(layer, layers[layer + 1 + i]));
         if (!isSame) stale.SetRect(area);
-        return isSame && areSame && last == 0 ? first : 0;
+        return isSame && areSame && last == 0 && first > 0 && first < count && !IsInGroup(index + first, layer) ? first : 0;
     }
 
     /// <summary>Draws the stale parts of a screen's cached image again, or only the visuals that were added in front of those that it shows.</summary>
@@ -185,7 +185,7 @@ sealed partial class Renderer
         painter.Canvas.SetMatrix(SKMatrix.Identity);
         fading.Color = Color.White.WithAlpha(layers[openLayer].Alpha);
         using (var image = group.Surface.Snapshot()) painter.Canvas.DrawImage(image, area, area, new SKSamplingOptions(SKFilterMode.Nearest), fading);
-        spareSurfaces.Add(group.Surface);
+        Keep(group.Surface);
         return true;
     }
 
@@ -206,7 +206,7 @@ sealed partial class Renderer
                 continue;
             }
             screen.Image?.Dispose();
-            spareSurfaces.Add(screen.Surface);
+            Keep(screen.Surface);
             fadingScreens.RemoveAt(i);
         }
     }
@@ -237,6 +237,13 @@ sealed partial class Renderer
             return spare;
         }
         return SKSurface.Create(new SKImageInfo((int)frameArea.Width, (int)frameArea.Height));
+    }
+
+    /// <summary>Keeps a surface that is no longer used for later, or frees it if there are enough.</summary>
+    void Keep(SKSurface surface)
+    {
+        if (spareSurfaces.Count <= MostScreens) spareSurfaces.Add(surface);
+        else surface.Dispose();
     }
 
     /// <summary>Frees all cached images and surfaces. Also called when the size of the frame changes.</summary>

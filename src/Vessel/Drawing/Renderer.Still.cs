@@ -34,7 +34,7 @@ sealed partial class Renderer
     void CacheStill(int unchanged, SKRectI whole, Color background)
     {
         if (waiting > 0) waiting--;
-        if (still is not null && (unchanged < stillCount || still.Width != whole.Width || still.Height != whole.Height))
+        if (still is not null && (unchanged < stillCount || SplitAt(stillCount) < stillCount || still.Width != whole.Width || still.Height != whole.Height))
         {
             RemoveStill();
             waiting = FramesUntilRetry;
@@ -60,19 +60,22 @@ sealed partial class Renderer
     /// </summary>
     int SplitAt(int count)
     {
-        for (; count > 0 && count < items.Count; count--)
-        {
-            var layer = items[count].Layer;
-            while (layer != NoLayer && (layers[layer].Masked is not null || !IsWithin(items[count - 1].Layer, layer))) layer = layers[layer].Outer;
-            if (layer == NoLayer) break;
-        }
+        while (count > 0 && count < items.Count && IsInGroup(count, NoLayer)) count--;
         return count;
+    }
+
+    /// <summary>Whether the visuals before and at an index are in the same transparent group, within an outer layer.</summary>
+    bool IsInGroup(int index, int outer)
+    {
+        var layer = items[index].Layer;
+        while (layer != outer && (layers[layer].Masked is not null || !IsWithin(items[index - 1].Layer, layer))) layer = layers[layer].Outer;
+        return layer != outer;
     }
 
     void RemoveStill()
     {
         still?.Dispose();
-        if (stillSurface is not null) spareSurfaces.Add(stillSurface);
+        if (stillSurface is not null) Keep(stillSurface);
         (still, stillSurface, stillCount) = (null, null, 0);
     }
 }

@@ -35,6 +35,7 @@ sealed partial class Renderer : IDisposable
     Camera? camera;
     View view;
     SKRect frameArea;   // the area of the whole frame in pixels
+    int frame = 1;   // the number of the current frame
     int openLayer;   // the index of the innermost layer that is open on the canvas
 
     /// <summary>Draws a whole frame on any canvas.</summary>
@@ -55,6 +56,7 @@ sealed partial class Renderer : IDisposable
         items.Clear();
         layers.Clear();
         fadeInIndex = int.MaxValue;
+        frame++;
         frameArea = new(0, 0, width, height);
         UseCamera(main);
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoLayer); });
@@ -170,11 +172,11 @@ sealed partial class Renderer : IDisposable
     /// Whether a group is drawn without transparency. This includes the first frame in which it begins to fade out: in that frame, something else often
     /// begins that takes long, such as a level, and players cannot notice the delay.
     /// </summary>
-    static bool IsOpaque(CanvasGroup group)
+    bool IsOpaque(CanvasGroup group)
     {
-        var isOpaque = group.Alpha >= 1 || (group.WasOpaque && group.Alpha >= ShownAtOnce && Sprite.PaintsBeside);
-        group.WasOpaque = group.Alpha >= 1;
-        return isOpaque;
+        if (group.Alpha < 1) return group.LastOpaque == frame - 1 && group.Alpha >= ShownAtOnce && Sprite.PaintsBeside;
+        group.LastOpaque = frame;
+        return true;
     }
 
     /// <summary>

@@ -182,7 +182,11 @@ public sealed class Sprite
         if (dye == Painter.Undyed) return (raster.Image, painter.Faded());
         if (!raster.Dyed.TryGetValue(dye, out var dyed))
         {
-            if (raster.Dyed.Count >= (raster.Image.Width * raster.Image.Height > CostlyPixels ? MostLargeDyes : MostDyes)) raster.ClearDyed();
+            if (raster.Dyed.Count >= (raster.Image.Width * raster.Image.Height > CostlyPixels ? MostLargeDyes : MostDyes))
+            {
+                if (Painter.FramesDrawn - raster.LastCleared < MostLargeDyes) return (raster.Image, painter.Picture());   // more tints are in use at once than can be kept
+                raster.ClearDyed();
+            }
             raster.Dyed.Add(dye, null);
             if (!isEnlarged && !Painter.DrawsInMemory) return (raster.Image, painter.Picture());
         }
@@ -383,8 +387,12 @@ public sealed class Sprite
         /// <summary>Tinted copies. Null for a colour that was used only once.</summary>
         public readonly Dictionary<Dye, SKImage?> Dyed = [];
 
+        /// <summary>The frame in which the tinted copies were last removed.</summary>
+        public int LastCleared;
+
         public void ClearDyed()
         {
+            LastCleared = Painter.FramesDrawn;
             foreach (var image in Dyed.Values) image?.Dispose();
             Dyed.Clear();
         }

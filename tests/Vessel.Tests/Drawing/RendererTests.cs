@@ -440,6 +440,67 @@ public class RendererTests : DrawingTest
         }
     }
 
+    [Fact]
+    public void Parts_that_join_a_transparent_group_blend_with_its_other_parts()
+    {
+        var screen = new SceneObject("screen", Sheet).Add<CanvasGroup>();
+        for (var i = 0; i < 120; i++) Box(blue, i * 2, i * 2, parent: screen.Object);
+        var inner = new SceneObject("inner", screen.Object).Add<CanvasGroup>(static g => g.Alpha = .5f);
+        for (var i = 0; i < 2; i++) Box(red, i * 50, parent: inner.Object);
+        var mover = Box(green.WithAlpha(.3f), size: 1200);
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        for (var i = 0; i < 10; i++) Move();   // the group is now in the image of what is at rest
+        for (var i = 0; i < 130; i++) Box(green, 30, i, parent: inner.Object);
+        for (var i = 0; i < 40; i++) Move();
+        AssertIsWhole(Scene, surface);
+
+        for (var i = 0; i < 4; i++) Fade();   // and now in the image of a screen that fades
+        Box(red, 90, 90, parent: inner.Object);
+        Fade();
+        AssertIsWhole(Scene, surface);
+
+        void Move()
+        {
+            mover.Transform.AnchoredPosition += new Vector2(2, 0);
+            Scene.Redraw(surface.Canvas, Width, Height);
+        }
+
+        void Fade()
+        {
+            screen.Alpha -= .1f;
+            Scene.Redraw(surface.Canvas, Width, Height);
+        }
+    }
+
+    [Fact]
+    public void A_group_fades_out_one_frame_later_only_if_the_last_frame_showed_it()
+    {
+        Sprite.PaintsBeside = true;
+        try
+        {
+            var outer = new SceneObject("outer", Sheet).Add<CanvasGroup>();
+            var inner = new SceneObject("inner", outer.Object).Add<CanvasGroup>();
+            for (var i = 0; i < 2; i++) Box(red, parent: inner.Object);
+            using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+            Show(1, 1, 1);
+            Show(1, .5f, 1);
+            Show(1, .5f, .5f);
+            Show(1, 1, 1);
+            Show(0, 1, 0);
+            Show(0, .5f, 0);
+            Show(1, .5f, .5f);   // was hidden while it became transparent
+
+            void Show(float outerAlpha, float innerAlpha, float brightness)
+            {
+                (outer.Alpha, inner.Alpha) = (outerAlpha, innerAlpha);
+                Scene.Redraw(surface.Canvas, Width, Height);
+                using var picture = surface.PeekPixels();
+                Assert.Equal(brightness, ((Color)picture.GetPixelColor(54, 96)).R, .01);
+            }
+        }
+        finally { Sprite.PaintsBeside = false; }
+    }
+
     /// <summary>Checks that a picture that was redrawn in parts equals one that is drawn as a whole.</summary>
     static void AssertIsWhole(Scene scene, SKSurface surface)
     {
