@@ -215,6 +215,21 @@ public sealed class ShortTexts() : MomentScene("e_level_102", Words)
     }
 }
 
+/// <summary>A word is accepted while a short text is shown above the board. The text makes room for it.</summary>
+public sealed class AWordEndsAText() : MomentScene("e_level_102", Words)
+{
+    protected override void Build()
+    {
+        Step("word selected", () => Drag(lifts: true, Find("FLAME")), 1);
+        Begin("spelled", 1000, () => Press("Spell"));
+        Step("the next word selected", () => Drag(lifts: true, Find("GALL")));
+        Begin("spelled", 60, () => Press("Spell"));
+        Then(120);
+        Then(200);
+        Then(300);
+    }
+}
+
 /// <summary>A word and short texts above a board that has scrolled, where there is less space.</summary>
 public sealed class TextsAboveScrolledBoard() : LevelScene("e_level_107")
 {

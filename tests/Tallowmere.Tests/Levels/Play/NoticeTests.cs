@@ -25,6 +25,29 @@ public sealed class NoticeTests : MomentTest
     }
 
     [Fact]
+    public void An_accepted_word_ends_a_text_that_is_shown()
+    {
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        UI.ShowFlyoutText("new", Vector3.Zero, FlyoutGroup.Unique);
+        Milliseconds(300);
+        Spell("CLAM");
+        Milliseconds(900);
+        Assert.False(Layer.IsPlaying);
+    }
+
+    [Fact]
+    public void A_text_that_waits_for_a_word_also_waits_for_the_next_one()
+    {
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        Spell("LAME");
+        UI.ShowFlyoutText("new", Vector3.Zero, FlyoutGroup.Unique);
+        Milliseconds(100);
+        Spell("CLAM");
+        Milliseconds(900);
+        Assert.Equal((false, true), (Moments.IsSkyTaken, Layer.IsPlaying));
+    }
+
+    [Fact]
     public void The_badge_of_the_spellbook_appears_when_the_text_has_flown_there()
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");

@@ -138,6 +138,7 @@ public sealed class LevelMoments : Component
         Prepare(string.Concat(word.Select(static view => view.tileObject!.GetCharacter())), worth);
         Hint?.End();
         acceptedWord?.Complete(MakesWayWithin);
+        if (notice is { IsWaiting: false }) notice.EndWithin(0);   // the word needs its place; a text that waits appears after the word
         _layer.Play(acceptedWord = new(this, preparedWord!, word));
         preparedWord = null;   // the moment disposes of it
     }

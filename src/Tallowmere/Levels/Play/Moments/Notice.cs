@@ -45,6 +45,9 @@ sealed class Notice : Moment
     /// <summary>The button into which the chip flies at its end; null if it only fades out.</summary>
     public SpellbookIcon? Target { get; private set; }
 
+    /// <summary>Whether the text has not appeared yet.</summary>
+    public bool IsWaiting => float.IsInfinity(begins);
+
     /// <summary>Makes the chip fly into the spellbook's button at its end. The button does not show its news before that.</summary>
     public void FlyTo(SpellbookIcon book)
     {
@@ -65,7 +68,7 @@ sealed class Notice : Moment
 
     protected override void Update()
     {
-        if (float.IsInfinity(begins))
+        if (IsWaiting)
         {
             if (!float.IsInfinity(leaves))
             {
