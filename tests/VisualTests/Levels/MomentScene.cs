@@ -176,6 +176,28 @@ public sealed class TheLastWord() : MomentScene("e_level_102", Words)
     }
 }
 
+/// <summary>The last word of a lost level: it reaches the score before the header slides away.</summary>
+public sealed class LastWordOfALostLevel() : MomentScene("e_level_102", Words)
+{
+    protected override void Change(Level record)
+    {
+        base.Change(record);
+        (record.InitCounters["oneStar"], record.InitCounters["wordsLeft"]) = (500, 1);
+    }
+
+    protected override void Build()
+    {
+        Step("word selected", () => Drag(lifts: true, Find("FLAME")), 1);
+        Begin("spelled", 260, () => Press("Spell"));
+        Then(540);
+        Then(600);
+        Then(700);
+        Then(1000);
+        Then(1300);
+        Then(2600);
+    }
+}
+
 /// <summary>The orb reaches the bottom, which wins the level.</summary>
 public sealed class OrbReachesTheBottom() : MomentScene("e_level_107", "OLANTGE", "TEASERS", "SUN1GUP", "BWICKHS", "MOO-LIT")
 {

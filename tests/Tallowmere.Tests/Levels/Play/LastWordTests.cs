@@ -46,6 +46,18 @@ public sealed class LastWordTests : MomentTest
     }
 
     [Fact]
+    public void In_a_lost_level_the_header_stays_until_the_last_word_has_reached_the_score()
+    {
+        Begin("e_rules_words", board, ("oneStar", 500), ("wordsLeft", 1));
+        Spell("FLAME");
+        Until(() => Screen.GameOver);
+        Milliseconds(300);
+        Assert.Equal((true, "0"), (Screen._moments.KeepsHeader, Score));
+        Milliseconds(400);
+        Assert.Equal((false, $"{State.getCounter("levelScore")}"), (Screen._moments.KeepsHeader, Score));
+    }
+
+    [Fact]
     public void The_points_for_unused_seconds_fly_to_the_score_as_one_number()
     {
         Begin("e_rules_clock", board, ("threeStars", 5), ("maxTime", 60));

@@ -62,7 +62,7 @@ public sealed class LevelMoments : Component
     /// <summary>Whether the level shows the <see cref="Depth"/> counter.</summary>
     public bool CountsDepth => _depth.Object.IsActive;
 
-    /// <summary>Whether a won level still shows its header. The head-up display takes its place only afterwards.</summary>
+    /// <summary>Whether a level that has ended still shows its header. The head-up display takes its place only afterwards.</summary>
     public bool KeepsHeader { get; private set; }
 
     internal BonusPoints BonusPoints => bonuses ??= new(_score, _left);
@@ -227,17 +227,21 @@ public sealed class LevelMoments : Component
 
     // ---- The end of the level ----
 
-    /// <summary>Called when the rules have ended the level. After a win, the header stays until all points have reached it.</summary>
+    /// <summary>
+    /// Called when the rules have ended the level. After a win, the header stays until all points have reached it, and after a loss until the last word
+    /// has.
+    /// </summary>
     public void gameOver((int Won, bool BestScore, bool BestStars) result)
     {
         BonusPoints.Look();
-        KeepsHeader = result.Won >= 1;
-        notice?.EndWithin(KeepsHeader ? WonLevel.HeaderSlidesAt - Notice.Flight : 0);   // the spellbook leaves with the header
-        if (KeepsHeader) _layer.Play(new WonLevel(this, falling is [.., { IsOver: false } last] ? last.Ground : wonAt ?? _layer.PlaceOf(_board.Tray), BonusPoints.Take()));
+        var hasWon = result.Won >= 1;
+        KeepsHeader = true;
+        notice?.EndWithin(hasWon ? WonLevel.HeaderSlidesAt - Notice.Flight : 0);   // the spellbook leaves with the header
+        if (hasWon) _layer.Play(new WonLevel(this, falling is [.., { IsOver: false } last] ? last.Ground : wonAt ?? _layer.PlaceOf(_board.Tray), BonusPoints.Take()));
         else
         {
             BonusPoints.Release();
-            _header.SlideOut();
+            _layer.Play(new LostLevel(this));
         }
     }
 
