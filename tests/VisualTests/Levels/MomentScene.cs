@@ -89,6 +89,8 @@ public sealed class ALongWord() : MomentScene("e_level_102", Words)
         Then(700);
         Then(860);
         Then(1000);
+        Step("the longest word", () => Tap((0, 0), (1, 0), (2, 0), (3, 0), (5, 2), (4, 0), (5, 0), (0, 2), (6, 0), (5, 4)), 1);
+        Begin("spelled again", 40, () => Press("Spell"));
     }
 }
 

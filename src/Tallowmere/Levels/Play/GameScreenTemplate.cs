@@ -143,11 +143,12 @@ static class GameScreenTemplate
         var ribbon = screen.Box("Ribbon", 0, 452, 940, 112).Show(Art.Ribbon, catches: true);
         ribbon.Press(controller, nameof(controller.DropWord)).Dip = 1;
         ribbon.Add<FocusElement>(static f => (f.ElementId, f.PointedEnds) = ("word_ribbon", Art.RibbonPoint));
+        const float widest = 480;   // longer words shrink, so that their points do not cover them
         var usual = ribbon.Fill("Word").ShownIn(GameMode.@default);
         var goal = usual.Box("Goal", 0, 0, 800, 90).ShowText("", 46, Theme.FaintBrown, Theme.Serif);
-        controller._selectedTray = usual.Box("Letters", 0, 0, 600, 100).ShowText("", 76, Theme.InkBrown, Theme.Serif);
+        controller._selectedTray = usual.Box("Letters", 0, 0, widest, 100).ShowText("", 76, Theme.InkBrown, Theme.Serif);
         controller._pointAmount = usual.Box("Worth", -140, 0, 148, 68).At(1, .5f).Show(Art.Pill).ShowText("", 44, Color.White);
-        var refused = usual.Box("Refused", 0, 0, 600, 100).ShowText("", 76, Theme.FaintBrown, Theme.Serif);
+        var refused = usual.Box("Refused", 0, 0, widest, 100).ShowText("", 76, Theme.FaintBrown, Theme.Serif);
         controller._ribbon = ribbon.Add<WordRibbon>(r => (r._goal, r._word, r._worth, r._refused) = (goal, controller._selectedTray, controller._pointAmount, refused));
 
         ShowAdvice("Tap a letter to blow it up", GameMode.bomb);
