@@ -153,6 +153,26 @@ public sealed class ATreasureFalls() : MomentScene("e_level_105", "OLANTGE", "TE
     }
 }
 
+/// <summary>Two gems that lie side by side are dug out with one word.</summary>
+public sealed class TwoTreasuresFall() : MomentScene("e_level_105", "OLANTGE", "TEASERS", "SUN$$UP", "BWICKHS", "MOO--IT", "CAN--ES")
+{
+    protected override void Change(Level record)
+    {
+        base.Change(record);
+        record.InitCounters["allTreasures"] = 5;
+    }
+
+    protected override void Build()
+    {
+        Step("word selected", () => Drag(lifts: true, Find("WICK")), 1);
+        Begin("spelled", 2500, () => Press("Spell"));
+        Then(2800);
+        Then(3000);
+        Then(3280);
+        Then(3400);
+    }
+}
+
 /// <summary>The word that wins a level: the board lights up, and unused words fly to the score.</summary>
 public sealed class TheLastWord() : MomentScene("e_level_102", Words)
 {

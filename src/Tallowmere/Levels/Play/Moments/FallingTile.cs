@@ -38,7 +38,7 @@ sealed class FallingTile : Moment
     float lands = float.PositiveInfinity, height, scale;
     int groundRow, points, dugOut;
     bool hasLanded;
-    Vector2 place, pieceAt, tail;
+    Vector2 place, pieceAt, tail, pointsAt;
     SceneObject? piece;
     CollectibleItem? item;
     WaxPicture? sum;
@@ -55,6 +55,9 @@ sealed class FallingTile : Moment
 
     /// <summary>The position where the tile will land, in the layer's units.</summary>
     public Vector2 Ground => level.PlaceOf(View.tileObject!.X, groundRow);
+
+    /// <summary>Whether the treasure's points fly off in about this frame.</summary>
+    public bool SendsPoints => sum is not null && Math.Abs(Now - lands - Leaves) < 100;
 
     /// <summary>
     /// Prepares for the removal of the treasure, which the rules complete right after this call. Returns how the item flies out, and the seconds until
@@ -137,6 +140,8 @@ sealed class FallingTile : Moment
         PosePiece(0, squeeze);
         if (Reaches(lands + Jumps)) BreakOpen();
         if (item.Exists()) tail = Vector2.Lerp(level.Layer.PlaceOf(item.Transform), tail, MathF.Exp(-level.Scene.Clock.Delta * 14));
+        if (Reaches(lands + Leaves))
+            pointsAt = place - new Vector2(100, 200 + 110 * level.CountPointsBeside(View.tileObject!.X));   // above the points to the right, which would overlap them
         if (Now >= lands + Home) OnArrived();
         IsOver = hasLanded;
     }
@@ -204,7 +209,7 @@ sealed class FallingTile : Moment
 
         var go = Ease.InCubic.At(Share(lands + Leaves, Home - Leaves));
         if (go <= 0) return;
-        Vector2 from = place - new Vector2(100, 200), to = level.Layer.PlaceOf(level.Score.Transform);
+        Vector2 from = pointsAt, to = level.Layer.PlaceOf(level.Score.Transform);
         var points = Arc(from, new(float.Lerp(to.X, from.X, .25f), float.Lerp(to.Y, from.Y, .5f)), to, go);
         sum.Draw(painter, points.X, points.Y, float.Lerp(92, 50, go));
     }

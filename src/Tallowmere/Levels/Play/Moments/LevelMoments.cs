@@ -273,6 +273,14 @@ public sealed class LevelMoments : Component
         if (placed.GetTileController() is TileController { gravity: true } view) Follow(view);
     }
 
+    /// <summary>Returns how many treasures that lie side by side to the right of a column send off their points now.</summary>
+    internal int CountPointsBeside(int column)
+    {
+        foreach (var fall in falling)
+            if (fall.SendsPoints && fall.View.tileObject!.X == column + 1) return 1 + CountPointsBeside(column + 1);
+        return 0;
+    }
+
     FallingTile Follow(TileController view)
     {
         falling.RemoveAll(static fall => fall.IsOver);
