@@ -74,6 +74,13 @@ public sealed class AWordIsAccepted() : MomentScene("e_level_102", Words)
         Then(620);
         Then(700);
         Then(1500);
+        Step("wide window", () => Scene.ScreenSize = new(1920, 1080), 1);
+        Step("word selected in a wide window", () => Drag(lifts: true, Find("FLAME")), 1);
+        Begin("spelled in a wide window", 120, () => Press("Spell"));   // sparks fly beyond the board's edge
+        Then(200);
+        Then(300);
+        Then(400);
+        Then(500);
     }
 }
 

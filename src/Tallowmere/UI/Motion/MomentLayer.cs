@@ -64,9 +64,19 @@ public sealed class MomentLayer : Visual
         {
             var covers = Particles.Bounds;
             foreach (var moment in playing)
-                if (moment.DrawnArea is not { } area) return base.Bounds;
+                if (moment.DrawnArea is not { } area) return WholeArea;
                 else if (!area.IsEmpty) covers = covers.IsEmpty ? area : SKRect.Union(covers, area);
             return covers;
+        }
+    }
+
+    /// <summary>The area of the layer and of all that reaches beyond it, which is visible in wide windows: particles, flashes of tiles, and rays.</summary>
+    SKRect WholeArea
+    {
+        get
+        {
+            var margin = MomentArt.Flash.Size.X / 2;
+            return SKRect.Inflate(SKRect.Union(base.Bounds, Particles.Bounds), margin, margin);
         }
     }
 
