@@ -28,8 +28,10 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
 
     [Cloned] bool interactable = true;
     bool isHovered;
-    Color shade = Color.White;
-    float paleness;
+
+    /// <summary>The looks at the start and at the end of the last transition, and its progress from 0 to 1.</summary>
+    (Color Shade, float Paleness) from, to = (Color.White, 0);
+    float progress = 1;
 
     public bool Interactable { get => interactable; set => interactable = value; }
 
@@ -70,23 +72,24 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
     {
         var usable = IsUsable;
         var look = !usable ? Looks.Disabled : IsHeld ? Looks.Pressed : isHovered ? Looks.Highlighted : Looks.Normal;
-        var pale = usable ? 0 : 1;
-        if (share < 1 && look == shade && pale == paleness) return;
+        var (goal, before) = ((look, usable ? 0 : 1), At(progress).Paleness);
+        if (goal != to) (from, to, progress) = (At(progress), goal, 0);
+        else if (share < 1 && progress == 1) return;
 
-        if (Color.Near(shade, look) && Math.Abs(pale - paleness) < .02f) share = 1;
-        var before = paleness;
-        (shade, paleness) = (Color.Lerp(shade, look, share), float.Lerp(paleness, pale, share));
-        if (Face.Exists()) (Face.Shade, Face.Paleness) = share < 1 ? (InSteps(shade), InSteps(paleness)) : (shade, paleness);
-        if (paleness != before) Fade(float.Lerp(1, FadedAlpha, paleness));
+        progress = progress > .98f ? 1 : float.Lerp(progress, 1, share);
+        var steps = from.Paleness == to.Paleness ? 2 : 4;   // only a few, since a tinted copy of the face's sprite is cached for each
+        if (Face.Exists()) (Face.Shade, Face.Paleness) = At(MathF.Round(progress * steps) / steps);
+        var paleness = At(progress).Paleness;
+        if (paleness != before) Fade(paleness);
     }
 
-    // Only a few different colours during a transition, since a tinted copy of the sprite is cached for each.
-    static Color InSteps(Color color) => new(InSteps(color.R), InSteps(color.G), InSteps(color.B), color.A);
+    /// <summary>Returns the looks at a progress of the transition.</summary>
+    (Color Shade, float Paleness) At(float progress) =>
+        progress == 1 ? to : (Color.Lerp(from.Shade, to.Shade, progress), float.Lerp(from.Paleness, to.Paleness, progress));
 
-    static float InSteps(float value) => MathF.Round(value * 4) / 4;
-
-    void Fade(float alpha)
+    void Fade(float paleness)
     {
+        var alpha = float.Lerp(1, FadedAlpha, paleness);
         if (Whole.Exists()) { Whole.Alpha = alpha; return; }
         foreach (var visual in Object.GetAllBelow<Visual>())
             if (visual != Face) (visual.Shade, visual.Paleness) = (Color.White.WithAlpha(alpha), paleness);

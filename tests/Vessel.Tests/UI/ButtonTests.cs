@@ -30,6 +30,36 @@ public class ButtonTests : ControlTest
         Assert.Equal(size.X, button.Transform.LocalScale.X, .001f);
     }
 
+    [Fact]
+    public void The_colour_of_a_button_changes_in_few_steps_without_other_hues()
+    {
+        var button = Box(Sheet, 0, 0, 300, 300).Add<Button>();
+        Frames(1);
+        var looks = button.Looks;
+        Change(looks.Normal, looks.Disabled, () => button.Interactable = false);
+        Change(looks.Disabled, looks.Normal, () => button.Interactable = true);
+        Change(looks.Normal, looks.Pressed, () => button.OnPointerDown(null!));
+
+        void Change(Color from, Color to, Action start)
+        {
+            start();
+            var (last, seen) = (0f, new HashSet<Color>());
+            for (var i = 0; i < 60; i++)
+            {
+                Frames(1, 1 / 240d);
+                var shade = button.Face!.Shade;
+                var progress = (shade.R - from.R) / (to.R - from.R);
+                Assert.True(Color.Near(Color.Lerp(from, to, progress), shade), $"{shade} is not between {from} and {to}");
+                Assert.InRange(progress, last, 1.0001f);
+                if (!button.Interactable) Assert.Equal(progress, button.Face.Paleness, .001f);
+                last = progress;
+                seen.Add(shade);
+            }
+            Assert.Equal(to, button.Face!.Shade);
+            Assert.InRange(seen.Count, 2, 5);
+        }
+    }
+
     [Theory, InlineData(false), InlineData(true)]
     public void A_button_that_is_deactivated_while_pressed_returns_to_its_size(bool isPunched)
     {
