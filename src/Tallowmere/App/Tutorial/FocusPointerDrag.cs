@@ -15,7 +15,15 @@ public sealed class FocusPointerDrag : Component
     FocusStyle style;
 
     /// <summary>The movement from the start of the path to the pointer's position, where the finger turns. Zero if the path starts at that position.</summary>
-    public Vector2 Before { get; set; }
+    public Vector2 Before
+    {
+        get;
+        set
+        {
+            field = value;
+            Place();   // the finger may be drawn before its next update
+        }
+    }
 
     /// <summary>Whether the finger has finished the first part of its path.</summary>
     public bool HasTurned => SinceTurn >= 0;
@@ -45,11 +53,13 @@ public sealed class FocusPointerDrag : Component
     protected override void OnUpdate()
     {
         if (Scene.Clock.RealTime - dragStartTime > dragTime) dragStartTime = Scene.Clock.RealTime;
-        Transform.LocalPosition = SinceTurn switch
-        {
-            < 0 and var missing => new(Vector2.Normalize(Before) * missing, 0),
-            > 0 and var gone => Vector3.Normalize(target) * gone,
-            _ => Vector3.Zero,
-        };
+        Place();
     }
+
+    void Place() => Transform.LocalPosition = SinceTurn switch
+    {
+        < 0 and var missing => new(Vector2.Normalize(Before) * missing, 0),
+        > 0 and var gone => Vector3.Normalize(target) * gone,
+        _ => Vector3.Zero,
+    };
 }

@@ -135,12 +135,12 @@ public class FocusTests : TutorialTest
         Focus.FocusOnElement(new() { ElementId = "thing", Style = FocusStyle.FingerDrag, Orientation = FocusOrientation.Down, DragTime = 2, DragDistance = 300, DragBefore = new(100, 0) }, null);
         var finger = Focus.FocusPointer!.FingerDrag!;
         List<(double, double, bool)> places = [];
-        for (var i = 0; i < 4; i++)
+        foreach (var frames in new[] { 0, 1, 30, 30, 30 })   // the finger is drawn before its first update, too
         {
-            Frames(i == 0 ? 1 : 30);
+            Frames(frames);
             places.Add((Math.Round(finger.Transform.LocalPosition.X / 50) * 50, Math.Round(finger.Transform.LocalPosition.Y / 50) * 50, finger.HasTurned));
         }
-        Assert.Equal([(-100, 0, false), (0, 0, true), (0, -100, true), (0, -200, true)], places);
+        Assert.Equal([(-100, 0, false), (-100, 0, false), (0, 0, true), (0, -100, true), (0, -200, true)], places);
     }
 
     [Theory]
