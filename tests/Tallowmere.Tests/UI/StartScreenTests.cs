@@ -1,3 +1,4 @@
+using System.Collections;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -24,6 +25,31 @@ public sealed class StartScreenTests : ReadyGameTest
         Assert.Equal((true, false), (title._progressContainer.IsActive, title._buttonContainer.IsActive));
         title.OnLoadingComplete();
         Assert.Equal((false, true), (title._progressContainer.IsActive, title._buttonContainer.IsActive));
+    }
+
+    [Fact]
+    public void The_bar_shrinks_before_the_play_button_grows()
+    {
+        title.OnLoadingProgress(1, "Words");
+        Frames(60);
+        title.StartRoutine(EndLoading());   // after the updates of a frame, like the game
+        List<(float Bar, float Button)> scales = [];
+        for (var i = 0; i < 30; i++)
+        {
+            Frames();
+            scales.Add((title.Object.GetAllBelow<Text>().Where(static text => text is { Content: "Words", Object.IsActive: true }).Sum(static text => text.Transform.Parent!.LocalScale.X),
+                title._buttonContainer.IsActive ? title._buttonContainer.Transform.LocalScale.X : 0));
+        }
+        Assert.InRange(scales[0].Bar, .9f, 1);
+        Assert.Equal(scales.Select(static s => s.Bar).OrderDescending(), scales.Select(static s => s.Bar));
+        Assert.All(scales, static s => Assert.True(s.Bar < .5f || s.Button <= .1f, $"{s}"));
+        Assert.InRange(scales[^1].Button, .9f, 1.2f);
+
+        IEnumerator EndLoading()
+        {
+            yield return null;
+            title.OnLoadingComplete();
+        }
     }
 
     [Theory]

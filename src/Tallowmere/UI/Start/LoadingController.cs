@@ -15,6 +15,7 @@ public class LoadingController : Dialog
     [Cloned] internal Text _progressText = null!, _progressDescription = null!;
     [Cloned] internal Text text = null!;   // the label of the button
     [Cloned] internal UIButton button = null!;
+    [Cloned] internal StartAnimation _animation = null!;
 
     protected override bool OnInit()
     {
@@ -52,6 +53,7 @@ public class LoadingController : Dialog
     {
         _progressContainer.SetActive(false);
         _buttonContainer.SetActive(true);
+        _animation.GrowButton();
         button.Interactable = true;
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLoadingSequenceComplete);
     }

@@ -39,7 +39,6 @@ sealed class StartAnimation : Component
 
     protected override void OnUpdate()
     {
-        if (_play.IsActiveSelf && !isReady) GrowButton();
         isReady = _play.IsActiveSelf;
         _behind?.SetActive(isReady);
 
@@ -60,7 +59,8 @@ sealed class StartAnimation : Component
 
     void ShowReady(float share) => (readiness, _dark.Alpha, _bright.Alpha) = (share, 1 - share, share);
 
-    void GrowButton()
+    /// <summary>Lets the play button grow from the bar, which has just been deactivated. Called in the same frame, so that neither of them flashes.</summary>
+    internal void GrowButton()
     {
         var spark = _bar.Clone(_bar.Parent);
         spark.SetActive(true);

@@ -18,7 +18,7 @@ static class StartTemplate
         screen.Transform.Stretch();
         screen.Add<CanvasGroup>();
         var controller = screen.Add<LoadingController>(static c => c.HudVisibility = 0);
-        var look = screen.Add<StartAnimation>();
+        var look = controller._animation = screen.Add<StartAnimation>();
 
         var windows = Wide(screen, "Town").Show(Town.Low, catches: true).Fill("Windows");
         windows.Add<Mask>();   // hides the windows beyond the edge when the screen slides away
