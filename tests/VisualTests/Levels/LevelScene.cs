@@ -92,6 +92,7 @@ public sealed class LevelWindowSizes() : LevelScene("e_level_107")
     protected override void Build()
     {
         Step("wide window", () => Show(1920, 1080), 1.2);
+        Step("very wide window", () => Show(1570, 400), .2);
         Step("square window", () => Show(1000, 1000), .2);
         Step("high window", () => Show(800, 1900), .2);
         Step("small window", () => Show(240, 400), .2);

@@ -11,7 +11,10 @@ namespace Tallowmere.UI.Pictures;
 /// </summary>
 public static class Town
 {
-    const float HalfWidth = 2600, CanvasHeight = 1920;
+    /// <summary>Half of the width in which the town is drawn. In a wider picture, it is drawn as wide as the picture.</summary>
+    const float HalfWidth = 2600;
+
+    const float CanvasHeight = 1920;
 
     /// <summary>The colours of the town in one chapter.</summary>
     /// <param name="Sky">Four colours of the sky, from its top to the roofs.</param>
@@ -176,12 +179,12 @@ public static class Town
     /// <param name="Palette">The colours.</param>
     sealed record Dusk(float Horizon, float Scale, Palette Palette)
     {
-        /// <summary>The three rows of houses, the farthest first. The farthest has no lit windows.</summary>
-        IEnumerable<(Color Wall, IEnumerable<House> Houses)> Rows =>
+        /// <summary>Returns the three rows of houses, the farthest first. The farthest has no lit windows.</summary>
+        IEnumerable<(Color Wall, IEnumerable<House> Houses)> Rows(float half) =>
         [
-            (Palette.Far, Row(5, -50 * Scale, .62f * Scale, 0)),
-            (Palette.Middle, Row(3, -25 * Scale, .85f * Scale, .55f)),
-            (Palette.Close, Row(11, 0, 1.1f * Scale, .95f)),
+            (Palette.Far, Row(5, half, -50 * Scale, .62f * Scale, 0)),
+            (Palette.Middle, Row(3, half, -25 * Scale, .85f * Scale, .55f)),
+            (Palette.Close, Row(11, half, 0, 1.1f * Scale, .95f)),
         ];
 
         public float StreetIn(SKSize picture) => (picture.Height - CanvasHeight) / 2 + Horizon;
@@ -189,18 +192,18 @@ public static class Town
         public void Draw(SKCanvas canvas, SKSize size, bool hasMoon, bool isLit)
         {
             // From here on (0, 0) is the middle of the street.
-            var street = StreetIn(size);
+            var (street, half) = (StreetIn(size), Math.Max(HalfWidth, size.Width / 2));
             canvas.Save();
             canvas.Translate(size.Width / 2, street);
-            Sky(canvas, Palette, -street);
-            Stars(canvas, -street, -160 * Scale);
+            Sky(canvas, Palette, half, -street);
+            Stars(canvas, half, -street, -160 * Scale);
             if (hasMoon) Moon(canvas, 310, -258 * Scale, Scale);
-            Haze(canvas, -40 * Scale, 260 * Scale, Palette.Haze);
-            foreach (var (wall, houses) in Rows)
+            Haze(canvas, half, -40 * Scale, 260 * Scale, Palette.Haze);
+            foreach (var (wall, houses) in Rows(half))
                 foreach (var house in houses)
                     if (house.IsWithin(size.Width / 2)) house.Draw(canvas, wall, Palette.Lit, isLit);
             Palette.Landmark?.Invoke(canvas, Palette, Scale);
-            Street(canvas, Palette, Scale, size.Height - street);
+            Street(canvas, Palette, half, Scale, size.Height - street);
             canvas.Restore();
         }
 
@@ -208,7 +211,7 @@ public static class Town
         public List<Pane> SeenPanes()
         {
             var panes = new List<Pane>();
-            foreach (var (_, houses) in Rows)
+            foreach (var (_, houses) in Rows(HalfWidth))
                 foreach (var house in houses)
                 {
                     panes.RemoveAll(house.Hides);
@@ -218,12 +221,12 @@ public static class Town
         }
     }
 
-    static IEnumerable<House> Row(int seed, float ground, float scale, float light)
+    static IEnumerable<House> Row(int seed, float half, float ground, float scale, float light)
     {
         foreach (var side in (int[])[1, -1])
         {
             var random = new Random(seed * 2 + side);
-            for (float x = -30 * scale + (side == 1 ? 0 : 1); Math.Abs(x) < HalfWidth;)
+            for (float x = -30 * scale + (side == 1 ? 0 : 1); Math.Abs(x) < half;)
             {
                 float w = (74 + random.Next(70)) * scale, h = (70 + random.Next(130)) * scale, tip = (44 + random.Next(66)) * scale;
                 yield return House.Build(random, side == 1 ? x : x - w, ground, w, h, tip, scale, light);
@@ -287,18 +290,22 @@ public static class Town
 
     static Color[] Shades(params string[] colors) => [.. colors.Select(static color => Color.Hex(color))];
 
-    static void Sky(SKCanvas canvas, Palette hour, float top) =>
-        canvas.Wash(new(-HalfWidth, top, HalfWidth, 40), (0, hour.Sky[0]), (.38f, hour.Sky[1]), (.74f, hour.Sky[2]), (1, hour.Sky[3]));
+    static void Sky(SKCanvas canvas, Palette hour, float half, float top) =>
+        canvas.Wash(new(-half, top, half, 40), (0, hour.Sky[0]), (.38f, hour.Sky[1]), (.74f, hour.Sky[2]), (1, hour.Sky[3]));
 
-    static void Stars(SKCanvas canvas, float above, float below)
+    /// <summary>Draws the stars. In a picture that is wider than <see cref="HalfWidth"/> on each side, they repeat.</summary>
+    static void Stars(SKCanvas canvas, float half, float above, float below)
     {
         var random = new Random(7);
+        var repeats = (int)MathF.Ceiling((half - HalfWidth) / (2 * HalfWidth));
         for (var i = 0; i < 420; i++)
         {
             var (x, height) = ((random.NextSingle() * 2 - 1) * HalfWidth, random.NextSingle());
             var y = above - 200 + (below - above + 200) * height;
             var bright = (1 - height * .7f) * (.3f + random.NextSingle() * .6f);
-            canvas.DrawCircle(x, y, .8f + random.NextSingle() * 1.9f, Brush.Fill(Color.Hex("#fff3d6").WithAlpha(bright)));
+            var radius = .8f + random.NextSingle() * 1.9f;
+            for (var at = -repeats; at <= repeats; at++)
+                canvas.DrawCircle(x + at * 2 * HalfWidth, y, radius, Brush.Fill(Color.Hex("#fff3d6").WithAlpha(bright)));
         }
     }
 
@@ -319,15 +326,15 @@ public static class Town
         }
     }
 
-    static void Haze(SKCanvas canvas, float y, float height, Color color) =>
-        canvas.DrawRect(new(-HalfWidth, y - height, HalfWidth, y), Brush.Down(y - height, y, color.WithAlpha(0), color));
+    static void Haze(SKCanvas canvas, float half, float y, float height, Color color) =>
+        canvas.DrawRect(new(-half, y - height, half, y), Brush.Down(y - height, y, color.WithAlpha(0), color));
 
     /// <summary>Draws the mist that covers the base of the houses, and the dark ground below it.</summary>
-    static void Street(SKCanvas canvas, Palette hour, float scale, float bottom)
+    static void Street(SKCanvas canvas, Palette hour, float half, float scale, float bottom)
     {
         var (mist, ground) = (-70 * scale, 70 * scale);
-        canvas.DrawRect(new(-HalfWidth, mist, HalfWidth, ground + 1), Brush.Down(mist, ground, hour.Night.WithAlpha(0), hour.Night));
-        canvas.Wash(new(-HalfWidth, ground, HalfWidth, Math.Max(bottom, ground + 1)), (0, hour.Night), (1, hour.Ink));
+        canvas.DrawRect(new(-half, mist, half, ground + 1), Brush.Down(mist, ground, hour.Night.WithAlpha(0), hour.Night));
+        canvas.Wash(new(-half, ground, half, Math.Max(bottom, ground + 1)), (0, hour.Night), (1, hour.Ink));
     }
 
     // ---- Landmarks ----
