@@ -52,7 +52,7 @@ static class BusyMinute
         PlayerSaves.Fill();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         scene.Draw(surface.Canvas, Width, Height);   // not measured here: see the benchmark FirstPicture
-        var milliseconds = new double[Frames];
+        var (milliseconds, whole) = (new double[Frames], new double[Frames]);
         var idle = new IdleCollector();
         var (words, victories, defeats) = (SpelledWords, 0, 0);
         AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnLevelCompleted, _ =>
@@ -64,7 +64,9 @@ static class BusyMinute
         {
             while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
             if (frame % 300 == 0) saves.Add(PlayerSaves.Save());
+            var start = Stopwatch.GetTimestamp();
             milliseconds[frame] = Show();
+            whole[frame] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             milliseconds[frame] += Rest(1000 / 60d - milliseconds[frame]);
         }
         words = SpelledWords - words;
@@ -87,6 +89,9 @@ static class BusyMinute
         Array.Sort(milliseconds);
         Console.WriteLine(FormattableString.Invariant(
             $"{Frames} frames: median {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
+        Array.Sort(whole);
+        Console.WriteLine(FormattableString.Invariant(
+            $"With the time in which other threads drew or the machine did something else: median {whole[Frames / 2]:0.0} ms, 99% within {whole[Frames * 99 / 100]:0.0} ms; the slowest: {whole[^1]:0.0} ms"));
         Console.WriteLine(FormattableString.Invariant($"{RestFrames} frames at rest allocated {garbage} bytes"));
         return (milliseconds[Frames / 2], milliseconds[Frames * 99 / 100]);
 

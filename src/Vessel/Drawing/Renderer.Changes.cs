@@ -6,6 +6,7 @@ namespace Vessel.Drawing;
 sealed partial class Renderer
 {
     readonly SKRegion changed = new();
+    float changedPixels;   // their number, in which some are counted several times
     List<Item> itemsBefore = [];
     List<Layer> layersBefore = [];
     (SKCanvas Canvas, SKRect Picture, Color Background)? lastFrame;   // null if the next frame must be drawn as a whole
@@ -30,9 +31,11 @@ sealed partial class Renderer
         if (isNew) FreeSurfaces();
         else if (holdsPicture && !hasSurfaces) PrepareSurfaces(width, height);   // not for each size while a window is resized
         lastFrame = now;
+        isInMemory = holdsPicture && canvas.TotalMatrix.IsIdentity;
         if (!isNew && !changed.Op(whole, SKRegionOperation.Intersect))
         {
             if (holdsPicture && fadeInIndex < int.MaxValue) CacheStill(unchanged, whole, main.Background);
+            isInMemory = false;
             return changed;
         }
         if (isNew || !holdsPicture) changed.SetRect(whole);
@@ -41,11 +44,11 @@ sealed partial class Renderer
 
         canvas.Save();
         canvas.ClipRegion(changed);
-        (changes, cachesFading) = (changed, holdsPicture && canvas.TotalMatrix.IsIdentity);
+        (changes, cachesFading) = (changed, isInMemory);
         if (still is null) canvas.Clear(main.Background);
         else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), copying);
-        Paint(canvas, stillCount, items.Count);
-        (changes, cachesFading) = (null, false);
+        Paint(canvas, stillCount, items.Count, isNew ? 0 : changedPixels);   // threads are only worth it if more such frames follow
+        (changes, cachesFading, isInMemory) = (null, false, false);
         RemoveFadedScreens();
         canvas.Restore();
         return changed;
@@ -68,6 +71,7 @@ sealed partial class Renderer
 
         firstNewLayer = sameLayers;
         redrawn.Clear();
+        changedPixels = 0;
         var unchanged = first;
         for (var i = 0; i < items.Count; i++)
         {
@@ -99,7 +103,11 @@ sealed partial class Renderer
 
     static bool IsSame(in Item one, in Item other) => one with { Order = 0, Depth = 0 } == other with { Order = 0, Depth = 0 };
 
-    void AddChange(SKRect covers) => changed.Op(PixelsOf(covers), SKRegionOperation.Union);
+    void AddChange(SKRect covers)
+    {
+        changed.Op(PixelsOf(covers), SKRegionOperation.Union);
+        changedPixels += covers.Width * covers.Height;
+    }
 
     /// <summary>Returns the pixels that an area touches, and one more on each side, since images are moved to the nearest pixel.</summary>
     static SKRectI PixelsOf(SKRect covers)

@@ -45,7 +45,7 @@ sealed partial class Renderer
         if (layer < firstNewLayer || layers[layer].Masked is not null) return index;
         var end = index + 1;
         while (end < to && IsWithin(all[end].Layer, layer)) end++;
-        if (end - index < FewestFading && !IsLarge(layers[layer].Covers)) return index;
+        if (end - index < FewestFading && !IsLarge(layers[layer].Covers.Width * layers[layer].Covers.Height)) return index;
 
         Enter(NoLayer, SKMatrix.Identity);
         var area = SKRectI.Intersect(PixelsOf(layers[layer].Covers), SKRectI.Ceiling(frameArea));
@@ -59,8 +59,8 @@ sealed partial class Renderer
         return end;
     }
 
-    /// <summary>Whether an area covers so much of the frame that memory for it takes long to allocate.</summary>
-    bool IsLarge(SKRect area) => area.Width * area.Height * 4 > frameArea.Width * frameArea.Height;
+    /// <summary>Whether an area covers a large part of the frame.</summary>
+    bool IsLarge(float pixels) => pixels * 4 > frameArea.Width * frameArea.Height;
 
     /// <summary>Returns the cached screen whose first visual is given, or a new one.</summary>
     FadingScreen ScreenOf(Visual first)
@@ -117,20 +117,15 @@ sealed partial class Renderer
         for (var i = layer + 1; i <= last; i++) screen.Layers.Add(Within(layer, layers[i]));
 
         var (canvas, region) = (painter.Canvas, changes);
-        (painter.Canvas, changes, openLayer) = (screen.Surface.Canvas, stale, layer);
-        var ground = painter.Canvas.Save();
-        painter.Canvas.ClipRegion(stale);
-        if (shown == 0) painter.Canvas.Clear();
-        for (var i = index + shown; i < end; i++)
-        {
-            var item = items[i];
-            if (!stale.Intersects(PixelsOf(item.Covers))) continue;
-            if (item.Layer != openLayer) Enter(item.Layer, SKMatrix.Identity);
-            Draw(item, SKMatrix.Identity);
-        }
-        Enter(layer, SKMatrix.Identity);
-        painter.Canvas.RestoreToCount(ground);
-        (painter.Canvas, changes, openLayer) = (canvas, region, NoLayer);
+        (changes, cachesFading) = (stale, false);
+        var own = screen.Surface.Canvas;
+        MarkAsChanged(own);
+        own.Save();
+        own.ClipRegion(stale);
+        if (shown == 0) own.Clear();
+        Paint(own, index + shown, end, layer, stale.Bounds.Width * stale.Bounds.Height);
+        own.Restore();
+        (painter.Canvas, changes, cachesFading, openLayer) = (canvas, region, true, NoLayer);
         (screen.Image, screen.Area) = (screen.Surface.Snapshot(), area);
     }
 
@@ -154,39 +149,6 @@ sealed partial class Renderer
         for (var i = 0; i <= last; i++) screen.Layers.Add(Within(NoLayer, layersBefore[i]));
         fadingScreens.Add(screen);
         (still, stillSurface, stillCount, waiting) = (null, null, 0, FramesUntilRetry);
-    }
-
-    // ---- Large groups within screens ----
-
-    /// <summary>The open layers that are drawn on a surface of their own, each with the canvas on which the surface will be drawn.</summary>
-    readonly Stack<(int Layer, SKSurface Surface, SKCanvas Target)> openGroups = [];
-
-    /// <summary>Opens a large transparent group on a spare surface. A layer of the canvas would allocate its memory anew in every frame.</summary>
-    void OpenGroup(int layer)
-    {
-        var surface = TakeSurface();
-        openGroups.Push((layer, surface, painter.Canvas));
-        var area = SKRectI.Intersect(PixelsOf(layers[layer].Covers), painter.Canvas.DeviceClipBounds);
-        painter.Canvas = surface.Canvas;
-        painter.Canvas.Save();
-        painter.Canvas.SetMatrix(SKMatrix.Identity);
-        painter.Canvas.ClipRect(area);
-        painter.Canvas.Clear();
-    }
-
-    /// <summary>If the innermost open layer is on a surface of its own, draws that surface, and returns true.</summary>
-    bool CloseGroup()
-    {
-        if (!openGroups.TryPeek(out var group) || group.Layer != openLayer) return false;
-        openGroups.Pop();
-        SKRect area = painter.Canvas.DeviceClipBounds;
-        painter.Canvas.Restore();
-        painter.Canvas = group.Target;
-        painter.Canvas.SetMatrix(SKMatrix.Identity);
-        fading.Color = Color.White.WithAlpha(layers[openLayer].Alpha);
-        using (var image = group.Surface.Snapshot()) painter.Canvas.DrawImage(image, area, area, new SKSamplingOptions(SKFilterMode.Nearest), fading);
-        Keep(group.Surface);
-        return true;
     }
 
     /// <summary>Numbers the layer of an item relative to that of its screen, so that items of different frames can be compared.</summary>

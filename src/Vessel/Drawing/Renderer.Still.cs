@@ -51,7 +51,8 @@ sealed partial class Renderer
         still?.Dispose();   // before the surface is changed, which would copy the image otherwise
         stillSurface ??= TakeSurface();
         if (stillCount == 0) stillSurface.Canvas.Clear(background);
-        Paint(stillSurface.Canvas, stillCount, count);   // only what has come to rest since
+        else MarkAsChanged(stillSurface.Canvas);
+        Paint(stillSurface.Canvas, stillCount, count, whole.Width * whole.Height);   // only what has come to rest since
         (still, stillCount) = (stillSurface.Snapshot(), count);
     }
 

@@ -47,7 +47,7 @@ sealed partial class Renderer : IDisposable
         RemoveFadedScreens();
         List(scene, main, width, height);
         canvas.Clear(main.Background);
-        Paint(canvas, 0, items.Count);
+        Paint(canvas, 0, items.Count, width * height);
     }
 
     /// <summary>Lists all visible components of a scene.</summary>
@@ -74,15 +74,26 @@ sealed partial class Renderer : IDisposable
         item.Visual is Picture { IsSolid: true } && item is { Layer: NoLayer, Alpha: >= 1, Tint.A: >= 1, Place: { XY: 0, YX: 0 } } && SKRect.Inflate(item.Covers, .01f, .01f).Contains(frameArea);
 
     /// <summary>Draws the visuals of the list from one index to before another.</summary>
-    void Paint(SKCanvas canvas, int from, int to)
+    /// <param name="area">The number of pixels that are drawn, at most.</param>
+    void Paint(SKCanvas canvas, int from, int to, float area)
     {
         Painter.FramesDrawn++;
-        painter.Canvas = canvas;
-        openLayer = NoLayer;
-        var ground = canvas.Save();
+        Paint(canvas, from, to, NoLayer, area);
+    }
+
+    /// <summary>Draws a part of the list that lies within a layer. If the area is large, several threads draw it.</summary>
+    void Paint(SKCanvas canvas, int from, int to, int outer, float area)
+    {
+        using var pixels = PixelsForThreads(canvas, area);
+        using var recorder = pixels is null ? null : new SKPictureRecorder();
+        painter.Canvas = recorder?.BeginRecording(frameArea) ?? canvas;
+        openLayer = outer;
+        var ground = painter.Canvas.Save();
         Guard.Run((renderer: this, from, to), static part => part.renderer.DrawList(part.from, part.to));
-        canvas.RestoreToCount(ground);
-        openGroups.Clear();
+        painter.Canvas.RestoreToCount(ground);
+        if (pixels is null) return;
+        using var commands = recorder!.EndRecording();
+        DrawOnThreads(canvas, pixels, commands);
     }
 
     void DrawList(int from, int to)
@@ -100,7 +111,6 @@ sealed partial class Renderer : IDisposable
             if (item.Layer != openLayer) Enter(item.Layer, around);
             Draw(item, around);
         }
-        Enter(NoLayer, around);
     }
 
     void Draw(in Item item, in SKMatrix around)
@@ -242,7 +252,7 @@ sealed partial class Renderer : IDisposable
     {
         while (openLayer != NoLayer && !IsWithin(layer, openLayer))
         {
-            if (!CloseGroup()) painter.Canvas.Restore();
+            painter.Canvas.Restore();
             openLayer = layers[openLayer].Outer;
         }
         if (layer != openLayer) Open(layer, around);
@@ -262,11 +272,6 @@ sealed partial class Renderer : IDisposable
         var canvas = painter.Canvas;
         if (layer.Masked is not { } size)
         {
-            if (cachesFading && IsLarge(layer.Covers))
-            {
-                OpenGroup(index);
-                return;
-            }
             canvas.SetMatrix(around);
             fading.Color = Color.White.WithAlpha(layer.Alpha);
             canvas.SaveLayer(layer.Covers, fading);

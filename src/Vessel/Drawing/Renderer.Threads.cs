@@ -1,0 +1,53 @@
+using SkiaSharp;
+
+namespace Vessel.Drawing;
+
+/// <summary>
+/// Draws large areas in memory on several threads. The visuals are drawn on a canvas that only records the commands, and each thread then carries these out
+/// in some strips of the frame.
+/// </summary>
+sealed partial class Renderer
+{
+    /// <summary>How many threads draw at once. Others paint sprites and save the player meanwhile.</summary>
+    static readonly int threads = Math.Clamp(Environment.ProcessorCount / 2, 1, 4);
+
+    static readonly ParallelOptions options = new() { MaxDegreeOfParallelism = threads };
+
+    /// <summary>The number of strips. There are more than threads, because some strips take longer than others.</summary>
+    static readonly int strips = 3 * threads;
+
+    /// <summary>Whether the frame that is being drawn is kept in memory, from which several threads can use it.</summary>
+    bool isInMemory;
+
+    /// <summary>Returns the pixels of a canvas if several threads should draw on it. Null if the area is small, or if the canvas has no surface in memory.</summary>
+    /// <param name="area">The number of pixels that are drawn, at most.</param>
+    SKPixmap? PixelsForThreads(SKCanvas canvas, float area) => isInMemory && threads > 1 && IsLarge(area) ? canvas.Surface?.PeekPixels() : null;
+
+    /// <summary>
+    /// Tells a surface that its pixels will be changed, by a command that leaves them as they are. Otherwise its next image could be the last one, since
+    /// other threads change the pixels without the surface's knowledge.
+    /// </summary>
+    static void MarkAsChanged(SKCanvas canvas)
+    {
+        canvas.Save();
+        canvas.ClipRect(new(0, 0, 1, 1));
+        canvas.DrawColor(SKColors.White, SKBlendMode.Modulate);
+        canvas.Restore();
+    }
+
+    /// <summary>Carries out recorded commands in the area to which a canvas is clipped.</summary>
+    void DrawOnThreads(SKCanvas canvas, SKPixmap pixels, SKPicture commands)
+    {
+        var bounds = canvas.DeviceClipBounds;
+        var area = changes;
+        Parallel.For(0, strips, options, i =>
+        {
+            using var surface = SKSurface.Create(pixels.Info, pixels.GetPixels(), pixels.RowBytes);
+            if (area is not null) surface.Canvas.ClipRegion(area);
+            surface.Canvas.ClipRect(new(bounds.Left, Edge(i), bounds.Right, Edge(i + 1)));
+            surface.Canvas.DrawPicture(commands);
+        });
+
+        int Edge(int strip) => bounds.Top + bounds.Height * strip / strips;
+    }
+}
