@@ -9,9 +9,7 @@ namespace Vessel.Drawing;
 sealed partial class Renderer
 {
     /// <summary>How many threads draw at once. Others paint sprites and save the player meanwhile.</summary>
-    static readonly int threads = Math.Clamp(Environment.ProcessorCount / 2, 1, 4);
-
-    static readonly ParallelOptions options = new() { MaxDegreeOfParallelism = threads };
+    static readonly int threads = Math.Clamp(Environment.ProcessorCount / 2, Math.Min(Environment.ProcessorCount, 2), 4);
 
     /// <summary>The number of strips. There are more than threads, because some strips take longer than others.</summary>
     static readonly int strips = 3 * threads;
@@ -35,18 +33,36 @@ sealed partial class Renderer
         canvas.Restore();
     }
 
-    /// <summary>Carries out recorded commands in the area to which a canvas is clipped.</summary>
+    /// <summary>
+    /// Carries out recorded commands in the area to which a canvas is clipped. This thread draws, too, and waits only for strips that others have begun: the
+    /// thread pool may be busy with sprites for a long time.
+    /// </summary>
     void DrawOnThreads(SKCanvas canvas, SKPixmap pixels, SKPicture commands)
     {
         var bounds = canvas.DeviceClipBounds;
         var area = changes;
-        Parallel.For(0, strips, options, i =>
+        var (next, left) = (-1, strips);
+        for (var i = 1; i < threads; i++) ThreadPool.UnsafeQueueUserWorkItem(static draw => draw(), (Action)DrawStrips, preferLocal: false);
+        DrawStrips();
+        var wait = new SpinWait();
+        while (Volatile.Read(ref left) > 0) wait.SpinOnce(sleep1Threshold: -1);
+
+        void DrawStrips()
+        {
+            while (Interlocked.Increment(ref next) is var i && i < strips)
+            {
+                Guard.Run(i, DrawStrip);
+                Interlocked.Decrement(ref left);
+            }
+        }
+
+        void DrawStrip(int i)
         {
             using var surface = SKSurface.Create(pixels.Info, pixels.GetPixels(), pixels.RowBytes);
             if (area is not null) surface.Canvas.ClipRegion(area);
             surface.Canvas.ClipRect(new(bounds.Left, Edge(i), bounds.Right, Edge(i + 1)));
             surface.Canvas.DrawPicture(commands);
-        });
+        }
 
         int Edge(int strip) => bounds.Top + bounds.Height * strip / strips;
     }

@@ -86,11 +86,11 @@ sealed partial class Renderer : IDisposable
     {
         using var pixels = PixelsForThreads(canvas, area);
         using var recorder = pixels is null ? null : new SKPictureRecorder();
-        painter.Canvas = recorder?.BeginRecording(frameArea) ?? canvas;
+        var drawn = painter.Canvas = recorder?.BeginRecording(frameArea) ?? canvas;
         openLayer = outer;
-        var ground = painter.Canvas.Save();
+        var ground = drawn.Save();
         Guard.Run((renderer: this, from, to), static part => part.renderer.DrawList(part.from, part.to));
-        painter.Canvas.RestoreToCount(ground);
+        drawn.RestoreToCount(ground);
         if (pixels is null) return;
         using var commands = recorder!.EndRecording();
         DrawOnThreads(canvas, pixels, commands);
