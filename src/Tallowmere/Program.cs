@@ -46,10 +46,11 @@ public static class Program
             {
                 VesselCore.Start();
                 var app = GameScene.Begin(scene, findServices, preparations);
-                app.LoadingComplete += static () =>
+                Task? compiling = null;   // started only once, also if the game restarts in its window
+                app.LoadingComplete += () =>
                 {
                     GC.Collect();   // what was loaded stays, so that later collections need not move it
-                    Precompiler.Compile(typeof(Program).Assembly, typeof(Precompiler).Assembly);   // while the player looks at the title
+                    compiling ??= Precompiler.Compile(typeof(Program).Assembly, typeof(Precompiler).Assembly);   // while the player looks at the title
                 };
             });
         }

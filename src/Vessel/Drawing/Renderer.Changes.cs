@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Vessel.Drawing;
@@ -35,7 +36,6 @@ sealed partial class Renderer
         if (!isNew && !changed.Op(whole, SKRegionOperation.Intersect))
         {
             if (holdsPicture && fadeInIndex < int.MaxValue) CacheStill(unchanged, whole, main.Background);
-            isInMemory = false;
             return changed;
         }
         if (isNew || !holdsPicture) changed.SetRect(whole);
@@ -48,7 +48,7 @@ sealed partial class Renderer
         if (still is null) canvas.Clear(main.Background);
         else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), copying);
         Paint(canvas, stillCount, items.Count, isNew ? 0 : changedPixels);   // threads are only worth it if more such frames follow
-        (changes, cachesFading, isInMemory) = (null, false, false);
+        (changes, cachesFading) = (null, false);
         RemoveFadedScreens();
         canvas.Restore();
         return changed;
@@ -61,24 +61,20 @@ sealed partial class Renderer
     /// <returns>The number of visuals, counted from the backmost one, that have not changed.</returns>
     int FindChanges()
     {
-        var shorter = Math.Min(items.Count, itemsBefore.Count);
-        var (first, last) = (0, 0);
-        while (first < shorter && items[first].Visual == itemsBefore[first].Visual) first++;
-        while (last < shorter - first && items[^(last + 1)].Visual == itemsBefore[^(last + 1)].Visual) last++;
-
+        var same = Match.Of(CollectionsMarshal.AsSpan(itemsBefore), CollectionsMarshal.AsSpan(items));
         var sameLayers = 0;   // a layer comes after those that contain it
         while (sameLayers < layers.Count && sameLayers < layersBefore.Count && IsSame(layers[sameLayers], layersBefore[sameLayers])) sameLayers++;
 
         firstNewLayer = sameLayers;
         redrawn.Clear();
         changedPixels = 0;
-        var unchanged = first;
+        var unchanged = same.First;
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[i];
             var looksNew = LooksNew(item.Visual) || item.Visual.IsRough;   // must be called once per frame for each visual
             redrawn.Add(looksNew);
-            var before = i < first ? i : i >= items.Count - last ? i - items.Count + itemsBefore.Count : -1;
+            var before = same.IndexBefore(i);
             if (before < 0) AddChange(item.Covers);
             else if (looksNew || item.Layer >= sameLayers || !IsSame(item, itemsBefore[before]))
             {
@@ -87,8 +83,28 @@ sealed partial class Renderer
                 unchanged = Math.Min(unchanged, i);
             }
         }
-        for (var i = first; i < itemsBefore.Count - last; i++) AddChange(itemsBefore[i].Covers);
+        for (var i = same.First; i < itemsBefore.Count - same.Last; i++) AddChange(itemsBefore[i].Covers);
         return unchanged;
+    }
+
+    /// <summary>Which visuals two lists have in common at both ends. Those between them were added, removed or reordered.</summary>
+    /// <param name="First">How many are the same at the beginning.</param>
+    /// <param name="Last">How many are the same at the end.</param>
+    /// <param name="Count">The length of the new list.</param>
+    /// <param name="Growth">By how much the list has grown; negative if it has shrunk.</param>
+    readonly record struct Match(int First, int Last, int Count, int Growth)
+    {
+        public static Match Of(ReadOnlySpan<Item> before, ReadOnlySpan<Item> now)
+        {
+            var shorter = Math.Min(before.Length, now.Length);
+            var (first, last) = (0, 0);
+            while (first < shorter && before[first].Visual == now[first].Visual) first++;
+            while (last < shorter - first && before[^(last + 1)].Visual == now[^(last + 1)].Visual) last++;
+            return new(first, last, now.Length, now.Length - before.Length);
+        }
+
+        /// <summary>Returns the index that a visual had before; -1 if it was added or has moved within the list.</summary>
+        public int IndexBefore(int now) => now < First ? now : now >= Count - Last ? now - Growth : -1;
     }
 
     bool LooksNew(Visual visual)

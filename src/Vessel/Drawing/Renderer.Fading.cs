@@ -9,7 +9,7 @@ namespace Vessel.Drawing;
 /// </summary>
 sealed partial class Renderer
 {
-    /// <summary>Only screens with at least this number of visuals are cached. Fewer visuals are drawn as quickly in a transparent layer of the canvas.</summary>
+    /// <summary>Only screens with at least this number of visuals are cached. Fewer visuals are drawn fast enough in a transparent layer of the canvas.</summary>
     const int FewestFading = 20;
 
     /// <summary>How many screens fade at once: the old one, its popup and the new one.</summary>
@@ -45,7 +45,7 @@ sealed partial class Renderer
         if (layer < firstNewLayer || layers[layer].Masked is not null) return index;
         var end = index + 1;
         while (end < to && IsWithin(all[end].Layer, layer)) end++;
-        if (end - index < FewestFading && !IsLarge(layers[layer].Covers.Width * layers[layer].Covers.Height)) return index;
+        if (end - index < FewestFading) return index;
 
         Enter(NoLayer, SKMatrix.Identity);
         var area = SKRectI.Intersect(PixelsOf(layers[layer].Covers), SKRectI.Ceiling(frameArea));
@@ -59,9 +59,6 @@ sealed partial class Renderer
         return end;
     }
 
-    /// <summary>Whether an area covers a large part of the frame.</summary>
-    bool IsLarge(float pixels) => pixels * 4 > frameArea.Width * frameArea.Height;
-
     /// <summary>Returns the cached screen whose first visual is given, or a new one.</summary>
     FadingScreen ScreenOf(Visual first)
     {
@@ -72,34 +69,30 @@ sealed partial class Renderer
         return made;
     }
 
-    /// <summary>Finds what has changed in a screen since it was painted. Its visuals are compared from both ends, since some may have been added or removed.</summary>
+    /// <summary>Finds what has changed in a screen since it was painted.</summary>
     /// <returns>If visuals were only added in front of the others: how many the image shows already. Otherwise 0.</returns>
     int FindStale(FadingScreen screen, int index, int end, int layer, SKRectI area)
     {
         var (known, count) = (screen.Items, end - index);
-        var shorter = Math.Min(known.Count, count);
-        var (first, last) = (0, 0);
-        while (first < shorter && known[first].Visual == items[index + first].Visual) first++;
-        while (last < shorter - first && known[^(last + 1)].Visual == items[end - last - 1].Visual) last++;
-
+        var same = Match.Of(CollectionsMarshal.AsSpan(known), CollectionsMarshal.AsSpan(items).Slice(index, count));
         stale.SetEmpty();
-        var areSame = first == known.Count;
+        var areSame = same.First == known.Count;
         for (var i = 0; i < count; i++)
         {
             var now = Within(layer, items[index + i]);
-            var before = i < first ? i : i >= count - last ? i - count + known.Count : -1;
+            var before = same.IndexBefore(i);
             if (before >= 0 && !redrawn[index + i] && IsSame(known[before], now)) continue;
             stale.Op(PixelsOf(now.Covers), SKRegionOperation.Union);
             if (before < 0) continue;
             stale.Op(PixelsOf(known[before].Covers), SKRegionOperation.Union);
             areSame = false;
         }
-        for (var i = first; i < known.Count - last; i++) stale.Op(PixelsOf(known[i].Covers), SKRegionOperation.Union);
+        for (var i = same.First; i < known.Count - same.Last; i++) stale.Op(PixelsOf(known[i].Covers), SKRegionOperation.Union);
 
         var isSame = screen.Area == area;
         for (var i = 0; isSame && i < screen.Layers.Count && layer + 1 + i < layers.Count; i++) isSame = IsSame(screen.Layers[i], Within(layer, layers[layer + 1 + i]));
         if (!isSame) stale.SetRect(area);
-        return isSame && areSame && last == 0 && first > 0 && first < count && !IsInGroup(index + first, layer) ? first : 0;
+        return isSame && areSame && same.First > 0 && same.First < count && !IsInGroup(index + same.First, layer) ? same.First : 0;
     }
 
     /// <summary>Draws the stale parts of a screen's cached image again, or only the visuals that were added in front of those that it shows.</summary>
@@ -123,7 +116,7 @@ sealed partial class Renderer
         own.Save();
         own.ClipRegion(stale);
         if (shown == 0) own.Clear();
-        Paint(own, index + shown, end, layer, stale.Bounds.Width * stale.Bounds.Height);
+        Paint(own, index + shown, end, stale.Bounds.Width * stale.Bounds.Height, layer);
         own.Restore();
         (painter.Canvas, changes, cachesFading, openLayer) = (canvas, region, true, NoLayer);
         (screen.Image, screen.Area) = (screen.Surface.Snapshot(), area);

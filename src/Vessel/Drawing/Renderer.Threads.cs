@@ -8,7 +8,7 @@ namespace Vessel.Drawing;
 /// </summary>
 sealed partial class Renderer
 {
-    /// <summary>How many threads draw at once. Others paint sprites and save the player meanwhile.</summary>
+    /// <summary>How many threads draw at once: half of the processors, so that others can paint sprites and save the player, but two if there are two or three.</summary>
     static readonly int threads = Math.Clamp(Environment.ProcessorCount / 2, Math.Min(Environment.ProcessorCount, 2), 4);
 
     /// <summary>The number of strips. There are more than threads, because some strips take longer than others.</summary>
@@ -19,7 +19,11 @@ sealed partial class Renderer
 
     /// <summary>Returns the pixels of a canvas if several threads should draw on it. Null if the area is small, or if the canvas has no surface in memory.</summary>
     /// <param name="area">The number of pixels that are drawn, at most.</param>
-    SKPixmap? PixelsForThreads(SKCanvas canvas, float area) => isInMemory && threads > 1 && IsLarge(area) ? canvas.Surface?.PeekPixels() : null;
+    SKPixmap? PixelsForThreads(SKCanvas canvas, float area)
+    {
+        var isLarge = area * 4 > frameArea.Width * frameArea.Height;
+        return isInMemory && threads > 1 && isLarge ? canvas.Surface?.PeekPixels() : null;
+    }
 
     /// <summary>
     /// Tells a surface that its pixels will be changed, by a command that leaves them as they are. Otherwise its next image could be the last one, since
@@ -41,6 +45,8 @@ sealed partial class Renderer
     {
         var bounds = canvas.DeviceClipBounds;
         var area = changes;
+
+        // The last strip that was taken, and how many are not finished. A thread that starts late finds no strip left, so it never uses commands that were disposed.
         var (next, left) = (-1, strips);
         for (var i = 1; i < threads; i++) ThreadPool.UnsafeQueueUserWorkItem(static draw => draw(), (Action)DrawStrips, preferLocal: false);
         DrawStrips();

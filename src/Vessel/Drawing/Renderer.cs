@@ -42,7 +42,7 @@ sealed partial class Renderer : IDisposable
     public void Draw(Scene scene, SKCanvas canvas, int width, int height)
     {
         if (scene.MainCamera is not { } main) return;
-        lastFrame = null;
+        (lastFrame, isInMemory) = (null, false);
         RemoveStill();
         RemoveFadedScreens();
         List(scene, main, width, height);
@@ -73,17 +73,12 @@ sealed partial class Renderer : IDisposable
     bool Hides(in Item item) =>
         item.Visual is Picture { IsSolid: true } && item is { Layer: NoLayer, Alpha: >= 1, Tint.A: >= 1, Place: { XY: 0, YX: 0 } } && SKRect.Inflate(item.Covers, .01f, .01f).Contains(frameArea);
 
-    /// <summary>Draws the visuals of the list from one index to before another.</summary>
+    /// <summary>Draws the visuals of the list from one index to before another. If the area is large, several threads draw it.</summary>
     /// <param name="area">The number of pixels that are drawn, at most.</param>
-    void Paint(SKCanvas canvas, int from, int to, float area)
+    /// <param name="outer">The layer that contains all these visuals, and that the caller draws.</param>
+    void Paint(SKCanvas canvas, int from, int to, float area, int outer = NoLayer)
     {
-        Painter.FramesDrawn++;
-        Paint(canvas, from, to, NoLayer, area);
-    }
-
-    /// <summary>Draws a part of the list that lies within a layer. If the area is large, several threads draw it.</summary>
-    void Paint(SKCanvas canvas, int from, int to, int outer, float area)
-    {
+        if (outer == NoLayer) Painter.FramesDrawn++;
         using var pixels = PixelsForThreads(canvas, area);
         using var recorder = pixels is null ? null : new SKPictureRecorder();
         var drawn = painter.Canvas = recorder?.BeginRecording(frameArea) ?? canvas;
