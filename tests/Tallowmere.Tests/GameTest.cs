@@ -19,7 +19,7 @@ using Vessel.Sound;
 namespace Tallowmere.Tests;
 
 /// <summary>Test classes that use a scene or the game's registries run one after another, because the whole process shares these.</summary>
-[CollectionDefinition(nameof(GameCollection), DisableParallelization = true)]
+[CollectionDefinition(nameof(GameCollection))]
 public sealed class GameCollection;
 
 /// <summary>The base of tests that need a scene, all managers and a player. Each test gets new ones, empty registries, and methods that run frames.</summary>
@@ -105,16 +105,4 @@ public abstract class GameTest : IDisposable
         Ruleset.Clear();
         GameEventManager.Clear();
     }
-}
-
-/// <summary>A clock whose time the test sets.</summary>
-public sealed class WallClock : TimeProvider
-{
-    public TimeSpan Time { get; set; }
-
-    public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch + Time;
-
-    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
-
-    public override long GetTimestamp() => Time.Ticks;
 }

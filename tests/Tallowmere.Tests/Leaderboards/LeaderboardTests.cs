@@ -7,7 +7,6 @@ using Tallowmere.Leaderboards;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Tests.App.Kit;
-using Tallowmere.Tests.Util;
 using Tallowmere.Util;
 using Vessel;
 

@@ -9,7 +9,7 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
-using static Tallowmere.Tests.Levels.TestChapter;
+using static Tallowmere.Tests.TestChapter;
 
 namespace Tallowmere.Tests.Levels;
 

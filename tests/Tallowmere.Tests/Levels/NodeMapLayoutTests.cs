@@ -2,7 +2,7 @@ using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
 using Vessel;
 using static Tallowmere.Levels.Map.NodeMapGenerator;
-using static Tallowmere.Tests.Levels.TestChapter;
+using static Tallowmere.Tests.TestChapter;
 
 namespace Tallowmere.Tests.Levels;
 

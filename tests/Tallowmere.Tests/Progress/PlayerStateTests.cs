@@ -2,7 +2,6 @@ using Tallowmere.App;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Profile;
-using Tallowmere.Tests.Util;
 
 namespace Tallowmere.Tests.Progress;
 

@@ -3,7 +3,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Tests.App.Tutorial;
-using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Pictures;
 

@@ -6,7 +6,6 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Quests;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.UI;
-using Tallowmere.Tests.Util;
 using Tallowmere.Util;
 
 namespace Tallowmere.Tests.Progress;

@@ -4,7 +4,6 @@ using Tallowmere.App.Events;
 using Tallowmere.HUD;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Shop;
-using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;

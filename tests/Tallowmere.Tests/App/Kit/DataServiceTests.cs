@@ -2,7 +2,6 @@ using Quarro.Core.Tests;
 using Quarro.Metrics.Analytics;
 using Quarro.SocialEngine.Core;
 using Tallowmere.App.Kit;
-using Tallowmere.Tests.Util;
 
 namespace Tallowmere.Tests.App.Kit;
 

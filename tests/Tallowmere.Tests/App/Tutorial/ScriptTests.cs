@@ -3,7 +3,6 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Tests.Util;
 using Tallowmere.UI.Popups;
 using Tallowmere.UI.Tooltips;
 using static Tallowmere.App.Tutorial.ScriptableActionAdvancementType;

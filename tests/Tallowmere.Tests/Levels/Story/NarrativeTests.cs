@@ -4,7 +4,6 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Levels.Story;
 using Tallowmere.Progress;
 using Tallowmere.Tests.App.Tutorial;
-using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
 using static Tallowmere.Levels.Story.FeedbackType;
 using static Tallowmere.Levels.Story.NarrativeCharacterPosition;

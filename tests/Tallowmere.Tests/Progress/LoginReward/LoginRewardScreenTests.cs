@@ -4,7 +4,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.LoginReward;
 using Tallowmere.Tests.UI;
-using Tallowmere.Tests.Util;
 
 namespace Tallowmere.Tests.Progress.LoginReward;
 

@@ -6,7 +6,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Tests.UI;
-using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Tests.Progress.Shop;

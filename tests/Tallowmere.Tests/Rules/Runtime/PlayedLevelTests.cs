@@ -2,7 +2,6 @@ using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Tests.Util;
 using Tallowmere.Util;
 using Vessel;
 

@@ -1,6 +1,5 @@
 using Quarro.Core.QLogger;
 using Tallowmere.App;
-using Tallowmere.Tests.Util;
 using Tallowmere.UI.Popups;
 using Vessel;
 

@@ -1,7 +1,6 @@
 using System.Text.Json.Nodes;
 using Quarro.Core.Util;
 using Tallowmere.Levels;
-using Tallowmere.Tests.Levels;
 using Tallowmere.Util;
 
 namespace Tallowmere.Tests.App.Kit;

@@ -1,7 +1,7 @@
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
 
-namespace Tallowmere.Tests.Levels;
+namespace Tallowmere.Tests;
 
 /// <summary>Creates a chapter for tests, with levels L1, L2 and so on. Each level requires a star in the one before it.</summary>
 static class TestChapter

@@ -1,7 +1,7 @@
 using Tallowmere.Board;
 using Tallowmere.Rules.Runtime;
 
-namespace Tallowmere.Tests.Levels;
+namespace Tallowmere.Tests;
 
 /// <summary>A word that can be spelled on the board, with its tiles, their total score, and the number of them that keep a tile above from falling.</summary>
 sealed record WordOnBoard(string Word, TileObject[] Tiles)
@@ -32,7 +32,7 @@ sealed class BoardView
         var tiles = new TileObject[26][];
         for (var i = 0; i < tiles.Length; i++)
             tiles[i] = [.. letters.Where(tile => tile.GetCharacter()[0] == 'A' + i).OrderByDescending(HoldsUp).ThenByDescending(static tile => tile.GetCalculatedScore())];
-        return [.. Vocabulary.Spellable([.. tiles.Select(static kind => kind.Length)]).Select(word => new WordOnBoard(word, PickTiles(word)))];
+        return [.. CommonWords.Spellable([.. tiles.Select(static kind => kind.Length)]).Select(word => new WordOnBoard(word, PickTiles(word)))];
 
         TileObject[] PickTiles(string word)
         {
@@ -55,7 +55,7 @@ sealed class BoardView
                     {
                         line.Add(tile);
                         var word = string.Concat(line.Select(static letter => letter.GetCharacter()));
-                        if (Vocabulary.Knows(word)) found.Add(new(word, [.. line]));
+                        if (CommonWords.Knows(word)) found.Add(new(word, [.. line]));
                     }
                 }
         return [.. found.DistinctBy(static laid => laid.Word)];
@@ -72,9 +72,9 @@ sealed class BoardView
         void Follow(TileObject tile, string beginning)
         {
             var text = beginning + tile.GetCharacter();
-            if (!Vocabulary.Begins(text)) return;
+            if (!CommonWords.Begins(text)) return;
             path.Add(tile);
-            if (Vocabulary.Knows(text)) found.Add(new(text, [.. path]));
+            if (CommonWords.Knows(text)) found.Add(new(text, [.. path]));
             foreach (var next in letters)
                 if (Math.Abs(next.X - tile.X) <= 1 && Math.Abs(next.Y - tile.Y) <= 1 && !path.Contains(next)) Follow(next, text);
             path.RemoveAt(path.Count - 1);

@@ -1,7 +1,7 @@
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
 
-namespace Tallowmere.Tests.Levels;
+namespace Tallowmere.Tests;
 
 /// <summary>The result of one play of a level, updated after each turn.</summary>
 sealed class PlayedLevel(Level level)

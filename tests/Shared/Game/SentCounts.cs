@@ -4,7 +4,7 @@ using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Track;
 using Tallowmere.App.Kit;
 
-namespace Tallowmere.Tests.Util;
+namespace Tallowmere.Tests;
 
 /// <summary>An analytics service that records the counts and economy events that the game sends.</summary>
 public sealed class SentCounts : AnalyticsServiceBase

@@ -14,8 +14,11 @@ using Vessel;
 
 namespace Tallowmere.Tests.App;
 
-/// <summary>Base for tests that run the whole game from its start, without a window, and with its own services in a temporary folder.</summary>
-[Collection(nameof(GameCollection))]
+/// <summary>
+/// Base for tests that run the whole game from its start, without a window, and with its own services in a temporary folder. They run one after
+/// another, because the whole process shares the scene and the preferences.
+/// </summary>
+[Collection(nameof(StartTest))]
 public abstract class StartTest : IDisposable
 {
     static readonly Preparations shared = new();

@@ -3,7 +3,6 @@ using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.Progress;
 using Tallowmere.Tests.App;
-using Tallowmere.Tests.Util;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;

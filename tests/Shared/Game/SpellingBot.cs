@@ -4,7 +4,7 @@ using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Vessel;
 
-namespace Tallowmere.Tests.Levels;
+namespace Tallowmere.Tests;
 
 /// <summary>Plays a level by taps, one word per turn. Each derived class is a kind of player, with its own speed and choice of words.</summary>
 abstract class SpellingBot(Scene scene, WallClock wallClock)

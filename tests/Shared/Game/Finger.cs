@@ -1,6 +1,6 @@
 using Vessel;
 
-namespace Tallowmere.Tests.Levels;
+namespace Tallowmere.Tests;
 
 /// <summary>Taps objects on the screen as a player does, and advances the clocks of the scene and of the game.</summary>
 sealed class Finger(Scene scene, WallClock wallClock)

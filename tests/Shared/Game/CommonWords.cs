@@ -1,9 +1,9 @@
 using Newtonsoft.Json.Linq;
 
-namespace Tallowmere.Tests.Levels;
+namespace Tallowmere.Tests;
 
 /// <summary>The common words of up to six letters that most players know, with a fast search for those that given letters can spell.</summary>
-static class Vocabulary
+static class CommonWords
 {
     const int MostLetters = 6;
 

@@ -1,0 +1,2 @@
+// Prints what the game logs only below the test that has failed.
+[assembly: CaptureConsole]
