@@ -117,7 +117,7 @@ public sealed class PushNotificationTokenManager : PushNotificationTokenManagerB
     {
         var waiting = requestTokenCompletionSource;
         requestTokenCompletionSource = null;
-        waiting?.SetResult(result);
+        waiting?.TrySetResult(result);   // Dispose() may have cancelled it meanwhile, on another thread
     }
 
     static Result<RequestPushNotificationTokenError> Failure(string message) =>
@@ -132,7 +132,7 @@ public sealed class PushNotificationTokenManager : PushNotificationTokenManagerB
             pushPluginManager.PushRegistrationFailed -= OnRegistrationFailed;
             pushPluginManager.RegistrationIdReceived -= OnRegistered;
         }
-        requestTokenCompletionSource?.SetCanceled();
+        requestTokenCompletionSource?.TrySetCanceled();
         requestTokenCompletionSource = null;
     }
 }
