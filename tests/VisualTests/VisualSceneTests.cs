@@ -20,29 +20,36 @@ public class VisualSceneTests
 
     [Theory]
     [MemberData(nameof(Scenes))]
-    public void Every_step_runs_without_errors_and_is_drawn_completely(string name)
+    public async Task Every_step_runs_without_errors_and_is_drawn_completely(string name)
     {
         Config.Current = defaultLogging;   // scenes with services replace the log configuration
         using var log = new CapturedEngineLog();
+        var checks = new List<Task>();
         using (var scene = new Scene())
         {
             var visual = VisualScenes.Make(name);
             visual.Open(scene);
             RunFrames(scene, 2 * Frame);
-            var number = 0;
             var folder = FolderOf(name);
             if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);   // an earlier version of the scene may have had other steps
-            Save(scene, name, number, "start").Dispose();
+            Directory.CreateDirectory(folder);
+            var start = Draw(scene);
+            checks.Add(Task.Run(() => Save(start, folder, 0, "start")));
             foreach (var step in visual.Steps)
             {
                 using var incremental = new IncrementalPicture(scene);
                 step.Action();
                 RunFrames(scene, step.Seconds + 2 * Frame);
                 incremental.Redraw();
-                using var picture = Save(scene, name, ++number, step.Name);
-                incremental.AssertShows(picture, step.Name);
+                var (redrawn, whole, number) = (incremental.Picture, Draw(scene), checks.Count);
+                checks.Add(Task.Run(() =>   // the scene continues meanwhile
+                {
+                    using (redrawn) AssertEqual(redrawn, whole, step.Name);
+                    Save(whole, folder, number, step.Name);
+                }));
             }
         }
+        await Task.WhenAll(checks);
         Assert.Empty(log.Errors);
     }
 
@@ -81,20 +88,25 @@ public class VisualSceneTests
 
     static string FolderOf(string scene) => Path.Combine(VisualScenes.PictureFolder, scene);
 
-    static SKImage Save(Scene scene, string name, int number, string step)
+    static SKImage Draw(Scene scene)
     {
         var (width, height) = ((int)scene.ScreenSize.X, (int)scene.ScreenSize.Y);
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         for (var i = 0; i < 2; i++)   // twice, because large sprites are painted sharply only when their size no longer changes
             scene.Draw(surface.Canvas, width, height);
-        var picture = surface.Snapshot();
-        Assert.True(HasManyColors(picture), $"The picture of '{step}' is nearly empty.");
+        return surface.Snapshot();
+    }
 
-        var folder = Directory.CreateDirectory(FolderOf(name)).FullName;
-        using var file = File.Create(Path.Combine(folder, $"{number:00}-{FileName(step)}.png"));
-        using var pixels = picture.PeekPixels();
-        pixels.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 1));
-        return picture;
+    /// <summary>Writes a picture to a file, and disposes it.</summary>
+    static void Save(SKImage picture, string folder, int number, string step)
+    {
+        using (picture)
+        {
+            Assert.True(HasManyColors(picture), $"The picture of '{step}' is nearly empty.");
+            using var file = File.Create(Path.Combine(folder, $"{number:00}-{FileName(step)}.png"));
+            using var pixels = picture.PeekPixels();
+            pixels.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 1));
+        }
     }
 
     /// <summary>A picture in which only the changed areas are drawn again, as in a window without OpenGL.</summary>
@@ -118,47 +130,47 @@ public class VisualSceneTests
             for (var i = 0; i < 3; i++) scene.Redraw(surface.Canvas, width, height);   // several times, until no area changes any more
         }
 
-        /// <summary>
-        /// Asserts that this picture equals one that was drawn as a whole. Both are scaled down first, and a pixel may have any colour between those of
-        /// its neighbours, because edges, above all rotated ones, are smoothed a little differently when only an area is drawn.
-        /// </summary>
-        public void AssertShows(SKImage whole, string step)
-        {
-            if (whole.Width != width || whole.Height != height) return;   // the step has resized the screen
-            using var own = surface.Snapshot();
-            var (here, there) = (Shrunk(own), Shrunk(whole));
-            for (var i = 0; i < here.Length; i++)
-                if (!IsNear(here[i], there[i]) && !IsNear(here[i], NearestAround(there, i, here[i])))
-                    Assert.Fail(FormattableString.Invariant($"'{step}' has changed the picture at ({i % Columns * Shrink}, {i / Columns * Shrink}), and that was not redrawn."));
-        }
+        public SKImage Picture => surface.Snapshot();
 
+        public void Dispose() => surface.Dispose();
+    }
+
+    /// <summary>
+    /// Asserts that a picture in which only changed areas were drawn again equals one that was drawn as a whole. Both are scaled down first, and a
+    /// pixel may have any colour between those of its neighbours, because edges, above all rotated ones, are smoothed a little differently when only an
+    /// area is drawn.
+    /// </summary>
+    static void AssertEqual(SKImage redrawn, SKImage whole, string step)
+    {
         const int Shrink = 4;
-
-        int Columns => width / Shrink;
+        if (whole.Width != redrawn.Width || whole.Height != redrawn.Height) return;   // the step has resized the screen
+        var columns = whole.Width / Shrink;
+        var (here, there) = (Shrunk(redrawn), Shrunk(whole));
+        for (var i = 0; i < here.Length; i++)
+            if (!IsNear(here[i], there[i]) && !IsNear(here[i], NearestAround(there, i, here[i])))
+                Assert.Fail(FormattableString.Invariant($"'{step}' has changed the picture at ({i % columns * Shrink}, {i / columns * Shrink}), and that was not redrawn."));
 
         Vector3[] Shrunk(SKImage picture)
         {
-            using var small = new SKBitmap(Columns, height / Shrink);
+            using var small = new SKBitmap(columns, picture.Height / Shrink);
             picture.ScalePixels(small.PeekPixels(), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
             return Array.ConvertAll(small.Pixels, static c => new Vector3(c.Red, c.Green, c.Blue));
         }
 
-        /// <summary>Returns the colour that is nearest to <paramref name="color"/> in the range between a pixel and its neighbours.</summary>
+        // Returns the colour that is nearest to the given one in the range between a pixel and its neighbours.
         Vector3 NearestAround(Vector3[] pixels, int at, Vector3 color)
         {
             var (low, high) = (pixels[at], pixels[at]);
             for (var y = -1; y <= 1; y++)
                 for (var x = -1; x <= 1; x++)
                 {
-                    var next = pixels[Math.Clamp(at + y * Columns + x, 0, pixels.Length - 1)];
+                    var next = pixels[Math.Clamp(at + y * columns + x, 0, pixels.Length - 1)];
                     (low, high) = (Vector3.Min(low, next), Vector3.Max(high, next));
                 }
             return Vector3.Clamp(color, low, high);
         }
 
         static bool IsNear(Vector3 a, Vector3 b) => Vector3.LessThanOrEqualAll(Vector3.Abs(a - b), new(8));
-
-        public void Dispose() => surface.Dispose();
     }
 
     static bool HasManyColors(SKImage picture)
