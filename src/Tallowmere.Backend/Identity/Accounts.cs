@@ -61,9 +61,12 @@ sealed class Accounts(Call call)
         call.Data.Run($"UPDATE logins SET subject = {email} WHERE person = {person} AND provider = {Login.EmailProvider}");
 
     /// <summary>
-    /// Signs out all installs of a person's players, except the one that has just verified their address. If that is a new install, also
-    /// deletes the other logins and the password, because they may belong to another person, who has entered the address before.
+    /// Signs out all installs of a person's players, except the one that has just verified their address, and ends the permissions of other
+    /// players to read their saved games. Without such an install, also deletes the other logins and the password, because they may belong to
+    /// another person, who has entered the address before.
     /// </summary>
+    /// <param name="person">The person whose address was verified.</param>
+    /// <param name="prover">The person's install that has verified it; null if it was verified by somebody who is only joining the person.</param>
     public void EndOthers(long person, Install? prover)
     {
         var (install, token) = (prover?.Id, prover == null ? null : Session.TokenHashIn(call));
@@ -73,6 +76,7 @@ sealed class Accounts(Call call)
             """);
         call.Data.Run($"DELETE FROM installs WHERE id IN (SELECT id FROM ended_installs)");
         call.Data.Run($"DELETE FROM tokens WHERE print IS NOT {token} AND player IN (SELECT id FROM players WHERE person = {person})");
+        call.Data.Run($"DELETE FROM readers WHERE token IS NOT {token} AND player IN (SELECT id FROM players WHERE person = {person})");
         call.Data.Run($"DELETE FROM sso_tokens WHERE person = {person}");
         if (prover == null)
         {

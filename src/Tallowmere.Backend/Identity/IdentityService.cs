@@ -130,6 +130,7 @@ sealed class IdentityService : Service
         else if (owner != person)
         {
             RefuseConflict(call, accounts, proven, person, owner.Value);
+            login.Spend(call, install: null);   // before joining, so that it ends the person's earlier installs and logins, but not this install
             accounts.Join(install.Player, owner.Value);
         }
 

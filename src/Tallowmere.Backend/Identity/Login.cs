@@ -111,7 +111,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     /// Marks the login as verified and deletes its code, because the change for which it was sent is made. The first proof of an address signs
     /// out everybody else, since anyone could have entered the address before.
     /// </summary>
-    /// <param name="install">The install that sends the code; null if the request creates one.</param>
+    /// <param name="install">The install that sends the code; null if its player did not belong to the login's person before the request.</param>
     public void Spend(Call call, Install? install)
     {
         if (Kind != CodeKind)

@@ -255,6 +255,58 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public async Task A_player_who_joins_an_unproved_account_with_a_code_ends_its_logins_in_every_app()
+    {
+        await using var server = await folder.Start();
+        var password = new { type = "EMAIL_PASSWORD", id = "ann@candle.example", secret = "wick" };
+        var outside = new { type = "FB", secret = "a stranger's token" };
+        using var stranger = new Game(server, app: 8);
+        stranger.Keep(await stranger.Identity("POST", "account/create", password));
+        stranger.Keep(await stranger.Identity("PUT", "account/attach", outside));
+        var sso = new { type = "SSO", secret = (string)stranger.Account["sso_token"]!["token"]! };
+
+        using var owner = await Game.New(server);
+        await owner.Save("far ahead");
+        Assert.Equal("qis.qua.loginAttachedToDifferentUserAccount", (await owner.Identity("PUT", "account/attach", password with { type = "EMAIL_UNVERIFIED" })).Category);
+        await owner.Identity("POST", "auth_code/request", password);
+        var (player, token) = (owner.Player, owner.Token);
+        owner.Keep(await owner.Identity("PUT", "account/attach", new { type = "EMAIL_AUTHCODE", password.id, secret = owner.MailedCode(password.id) }));
+
+        Assert.Equal("qis.auth.loginEnded", (await stranger.Refresh()).Category);
+        foreach (var app in new[] { 7, 8 })
+            foreach (var login in new object[] { password, outside, sso })
+                foreach (var path in new[] { "account/recover", "account/create" })
+                {
+                    using var intruder = new Game(server, app);
+                    var answer = await intruder.Identity("POST", path, login);
+                    Assert.True(answer.Category != null || (string?)answer.Data["user_account"]?["id"] != (string?)owner.Account["user_account"]!["id"], $"{login} opened the account with {path} in app {app}");
+                }
+
+        // The owner stays signed in, with the same player.
+        Assert.Equal(player, owner.Player);
+        Assert.Equal(HttpStatusCode.OK, (await owner.Send("GET", owner.SavePath, token: token)).Status);
+        owner.Keep(await owner.Refresh());
+        Assert.True((bool)owner.Account["user_account"]!["email"]!["verified"]!);
+    }
+
+    [Fact]
+    public async Task The_first_proof_of_an_address_ends_the_permission_of_others_to_read_its_saved_game()
+    {
+        await using var server = await folder.Start();
+        var password = new { type = "EMAIL_PASSWORD", id = "ann@candle.example", secret = "wick" };
+        using var account = new Game(server);
+        account.Keep(await account.Identity("POST", "account/create", password));
+        using var reader = await Game.New(server);
+        Assert.Equal("qis.account.extLoginAttachedToDifferentAccount", (await reader.Identity("PUT", "account/attach", password)).Category);
+        Assert.Equal(HttpStatusCode.OK, (await reader.ReadSave(account.Player)).Status);
+
+        using var owner = await Game.New(server);
+        await owner.Identity("POST", "auth_code/request", password);
+        owner.Keep(await owner.Identity("POST", "account/recover", new { type = "EMAIL_AUTHCODE", password.id, secret = owner.MailedCode(password.id) }));
+        Assert.Equal(HttpStatusCode.Forbidden, (await reader.ReadSave(owner.Player)).Status);
+    }
+
+    [Fact]
     public async Task An_install_that_verifies_its_own_address_stays_signed_in_and_the_others_are_signed_out()
     {
         await using var server = await folder.Start();

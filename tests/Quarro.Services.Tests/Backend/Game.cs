@@ -55,7 +55,7 @@ sealed record Reply(HttpStatusCode Status, string Text, HttpResponseHeaders Head
 }
 
 /// <summary>A minimal client of the back end, which sends the same requests as the game and stores its account.</summary>
-sealed class Game(BackendServer server) : IDisposable
+sealed class Game(BackendServer server, int app = 7) : IDisposable
 {
     readonly HttpClient http = new() { BaseAddress = server.Address };
 
@@ -102,7 +102,7 @@ sealed class Game(BackendServer server) : IDisposable
         foreach (var (name, value) in more)
             body[name] = value;
 
-        return await Send(method, "qis/v2/app/7/" + path, body.ToJsonString(), Account["qis_token"] == null ? null : Token);
+        return await Send(method, FormattableString.Invariant($"qis/v2/app/{app}/{path}"), body.ToJsonString(), Account["qis_token"] == null ? null : Token);
     }
 
     /// <summary>Stores the account from a reply, as the game does. Fails if the reply is an error.</summary>
