@@ -52,7 +52,10 @@ sealed class RequestProcessor(BackendOptions options, string key, DataFile data,
             foreach (var route in routes)
             {
                 if ((hasKey || route.IsPublic) && route.Match(context.Request.Method, segments) is { } names)
-                    return Answer(route, new Call(context.Request, names, await Body.Read(context.Request), options, data, realTimeChannel));
+                {
+                    var body = route.IsPublic ? null : await Body.Read(context.Request);   // other users of the computer could fill the memory with it
+                    return Answer(route, new Call(context.Request, names, body, options, data, realTimeChannel));
+                }
             }
 
             return hasKey

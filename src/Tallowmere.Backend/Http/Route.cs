@@ -5,7 +5,9 @@ delegate Answer Handler(Call call);
 /// <summary>A method and a path, and their handler. A part of the path in braces matches any text, which the handler receives under that name.</summary>
 sealed record Route(string Method, string Path, Handler Handle)
 {
-    /// <summary>Whether the route also answers requests without the access key: pages that the player opens in a browser.</summary>
+    /// <summary>
+    /// Whether the route also answers requests without the access key: pages that the player opens in a browser. Their requests have no body.
+    /// </summary>
     public bool IsPublic { get; init; }
 
     readonly string[] parts = Path.Split('/');

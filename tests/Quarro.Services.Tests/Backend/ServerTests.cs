@@ -93,6 +93,16 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
+    public async Task Public_pages_are_answered_without_reading_a_body()
+    {
+        await using var server = await folder.Start();
+        using var http = new HttpClient();
+        using var request = new HttpRequestMessage(HttpMethod.Get, new Uri(server.Address, "/portal/")) { Content = new StringContent("not compressed") };
+        request.Content.Headers.ContentEncoding.Add("gzip");   // would be refused if it was read
+        Assert.Equal(HttpStatusCode.OK, (await http.SendAsync(request)).StatusCode);
+    }
+
+    [Fact]
     public async Task The_access_key_stays_the_same_and_a_damaged_one_is_replaced()
     {
         var file = Path.Combine(folder.Path, "access.key");
