@@ -138,6 +138,9 @@ sealed partial class ConversationService : Service
     {
         var json = ContentOf(call);
         var seconds = double.TryParse(json.Text("ttl"), CultureInfo.InvariantCulture, out var given) ? given : DefaultSeconds;
+        if (double.IsNaN(seconds))
+            throw Refusals.BadInput("\"ttl\" is not a number.");
+
         call.Data.Run($"DELETE FROM conversations WHERE expires <= {call.Now}");
         call.Data.Run($"""
             INSERT INTO conversations(app, id, creator, access, audience, meta, created, modified, expires)

@@ -11,7 +11,12 @@ static class Body
 {
     const int LargestLength = 32 << 20;
 
-    static readonly JsonDocumentOptions strict = new() { AllowDuplicateProperties = false };
+    /// <summary>
+    /// The greatest depth of nested objects and lists. Answers that return stored parts nest them a few levels deeper, and can have 64.
+    /// </summary>
+    const int GreatestDepth = 56;
+
+    static readonly JsonDocumentOptions strict = new() { AllowDuplicateProperties = false, MaxDepth = GreatestDepth };
 
     public static async Task<JsonNode?> Read(HttpRequest request)
     {

@@ -102,6 +102,21 @@ public sealed class ServerTests : IDisposable
         Assert.Equal(HttpStatusCode.OK, (await http.SendAsync(request)).StatusCode);
     }
 
+    [Theory]
+    [InlineData("conversation/create", """{"id": "candles", "ttl": "NaN"}""", "conversation.error.badInput")]
+    [InlineData("conversation/create", """{"id": "candles", "meta": NESTED}""", "qis.request.malformed")]
+    [InlineData("conversation/message", """{"id": "wicks", "text": "Hello", "meta": NESTED}""", "qis.request.malformed")]
+    public async Task Odd_values_are_refused_before_others_would_fail_to_read_them(string path, string body, string category)
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        await game.Send("POST", "conversation/create", """{"id": "wicks"}""", game.Token);
+        var nested = string.Concat(Enumerable.Repeat("{\"a\":", 60)) + "{}" + new string('}', 60);
+        var answer = await game.Send("POST", path, body.Replace("NESTED", nested), game.Token);
+        Assert.Equal((HttpStatusCode.BadRequest, category), (answer.Status, answer.Category));
+        Assert.Equal(HttpStatusCode.OK, (await game.Send("POST", "conversation/getSubscribedConversations", "{}", game.Token)).Status);
+    }
+
     [Fact]
     public async Task The_access_key_stays_the_same_and_a_damaged_one_is_replaced()
     {
