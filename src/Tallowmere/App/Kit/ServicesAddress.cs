@@ -33,12 +33,17 @@ public sealed record ServicesAddress(Uri Url, string AppId)
 
     /// <summary>
     /// Reads an address; null without services. If a part is missing or invalid, all calls fail, because the user does not want local services.
+    /// The same applies to an unencrypted address of another computer, because requests contain the player's secrets.
     /// </summary>
     internal static ServicesAddress? Read(string? services, string? appId, string? channel)
     {
         if (string.IsNullOrEmpty(services)) return null;
-        if (Uri.TryCreate(services, UriKind.Absolute, out var url) && !string.IsNullOrEmpty(appId)) return new(url, appId) { Channel = ReadChannel(channel) };
-        Log<ServicesAddress>.Error("TALLOWMERE_SERVICES must be an address and TALLOWMERE_APP_ID an id, but they are '{0}' and '{1}'.", LogText.Address(services), appId);
+        if (!Uri.TryCreate(services, UriKind.Absolute, out var url) || string.IsNullOrEmpty(appId))
+            Log<ServicesAddress>.Error("TALLOWMERE_SERVICES must be an address and TALLOWMERE_APP_ID an id, but they are '{0}' and '{1}'.", LogText.Address(services), appId);
+        else if (url.Scheme != Uri.UriSchemeHttps && !url.IsLoopback)
+            Log<ServicesAddress>.Error("TALLOWMERE_SERVICES must begin with https://, because the connection to '{0}' would not be encrypted. Only addresses of this computer may begin with http://.", LogText.Address(services));
+        else
+            return new(url, appId) { Channel = ReadChannel(channel) };
         return Unreachable;
     }
 

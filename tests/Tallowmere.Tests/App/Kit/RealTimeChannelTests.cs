@@ -60,7 +60,10 @@ public sealed class RealTimeChannelTests : ServicesTest
     [InlineData("https://services.example/", "7", "https://services.example/")]
     [InlineData("https://services.example/", null, "http://127.0.0.1:1/")]   // nothing answers there, so that the game does not silently use other services than intended
     [InlineData("services.example", "7", "http://127.0.0.1:1/")]
-    public void The_services_need_a_complete_address_and_an_app_id(string? services, string? appId, string? address) =>
+    [InlineData("http://services.example/", "7", "http://127.0.0.1:1/")]   // is not encrypted
+    [InlineData("http://127.0.0.1:5000/key/", "7", "http://127.0.0.1:5000/key/")]
+    [InlineData("http://localhost:5000/key/", "7", "http://localhost:5000/key/")]
+    public void The_services_need_a_complete_and_safe_address_and_an_app_id(string? services, string? appId, string? address) =>
         Assert.Equal(address, ServicesAddress.Read(services, appId, null)?.Url.ToString());
 
     [Theory]
