@@ -19,7 +19,7 @@ public abstract class LevelScene(string level, bool showsTutorials = false) : Vi
     {
         Preferences.Current = new();   // a new player, without the saved game of another scene
         GameScene.Enter(Scene);
-        foreach (var tutorial in new[] { "e_ftue_first_word", "e_ftue_letters_apart", "e_ftue_wand" })
+        foreach (var tutorial in new[] { "e_ftue_first_word", "e_ftue_letters_apart", "e_ftue_wand", "e_ftue_flask" })
             AppManager.singleton.ScriptableActionManager.DebugSetScriptableAction(tutorial, !showsTutorials);
         Change(Levelset.GetLevelByName(level)!);
         Begin(level);

@@ -177,6 +177,30 @@ public sealed class FirstWordTests : IDisposable
     }
 
     [Fact]
+    public void The_firefly_flask_is_explained_in_its_level_to_players_who_have_one_and_have_not_won_that_level()
+    {
+        app.ScriptableActionManager.InterruptAndCleanup();
+        var state = GameState.GetGameState();
+        foreach (var (flasks, stars) in new[] { (0, 0), (3, 1), (3, 0) })
+        {
+            state.setCounter("player.inventory.e_item_tile_score_multiplier", flasks);
+            state.setCounter("system.stars_e_level_106", stars);
+            Play("e_level_106");
+            Assert.Equal(flasks > 0 && stars == 0, IsTutorialRunning);
+        }
+
+        Seconds(2);
+        Drag((0, 0));
+        Assert.Equal("", Word);
+        scene.Input.PressPointer(scene.FindByName("Power-ups")!.Transform.Child(1).Object.PlaceOnScreen());
+        Seconds(.1);
+        Lift();
+        Assert.Equal((false, 2), (IsTutorialRunning, state.getCounter("player.inventory.e_item_tile_score_multiplier")));
+        Play("e_level_106");
+        Assert.False(IsTutorialRunning);
+    }
+
+    [Fact]
     public void An_interrupted_tutorial_starts_again_with_its_level()
     {
         Seconds(2);
