@@ -23,13 +23,16 @@ public sealed class Shops : ShellScene
         Own("e_item_coin", 1240);
         Own("e_item_gem", 38);
         Step("for a new player", Open, 1.2);
+        Step("with one kind of power-up", () =>
+        {
+            shop!.CloseImmediate();
+            Unlock("e_item_hint");
+            Open();
+        }, 1.2);
         Step("with offers", () =>
         {
             shop!.CloseImmediate();
-            foreach (var id in new[] { "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag", "e_item_coin", "e_item_chest_parcel", "e_item_chest_lantern", "e_item_chest_trunk" })
-                GameState.GetGameState().setCounter($"system.unlock_{id}", 1);
-            foreach (var shelf in Goods.Shelves) shelf.RefreshAt = AppManager.NowTimeStamp - TimeSpan.FromMinutes(1);
-            Goods.Update();
+            Unlock("e_item_tile_score_multiplier", "e_item_letter_bag", "e_item_coin", "e_item_chest_parcel", "e_item_chest_lantern", "e_item_chest_trunk");
             Goods.Shelves[0].Items[0].DiscountRate = .25f;
             Goods.Shelves[0].Items[1].DiscountRate = 0;
             Open();
@@ -56,6 +59,14 @@ public sealed class Shops : ShellScene
         }, 2);
         Step("scrolled down", () => shop!.Object.GetBelow<ScrollView>()!.Position = 0, .5);
         Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .3);
+    }
+
+    /// <summary>Unlocks items, and replaces all random offers.</summary>
+    void Unlock(params ReadOnlySpan<string> items)
+    {
+        foreach (var id in items) GameState.GetGameState().setCounter($"system.unlock_{id}", 1);
+        foreach (var shelf in Goods.Shelves) shelf.RefreshAt = AppManager.NowTimeStamp - TimeSpan.FromMinutes(1);
+        Goods.Update();
     }
 
     void Open() => shop = (ShopController)UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;

@@ -16,6 +16,7 @@ public sealed class Celebrations : ShellScene
         Step("a new experience level", () => Open<LevelUpController>("LevelUpDialog").Open(Rewards(("e_item_coin", 100), ("e_item_hint", 2), ("e_item_gem", 10)), new() { Number = 13 }), .45);
         Step("confetti", () => { }, 4);
         Step("a new power-up", () => Open<UnlockItemController>("UnlockItemDialog").Open(ModelDatabase.GetModel<Item>("e_item_big_bomb")!), 1.2);
+        Step("a power-up that the shop sells now", () => Open<UnlockItemController>("UnlockItemDialog").Open(ModelDatabase.GetModel<Item>("e_item_hint")!), 1.2);
         Step("the profile", () =>
         {
             shown!.CloseImmediate();

@@ -36,8 +36,8 @@ static class UnlockItemTemplate
         popup._title = sheet.Ribbon("");
         popup._itemName = sheet.Box("Name", 161, 139, 470, 84).ShowText("", 68, Theme.InkBrown, Theme.Serif);
         popup._itemDescription = sheet.Box("Description", 161, 30, 470, 130).ShowText("", 40, Theme.FaintBrown, weight: 700);
-        var where = sheet.Box("Where", 161, -77, 470, 56).ShowText("Now in the shop", 40, Theme.InkBrown, weight: 700);
-        popup._itemName.Alignment = popup._itemDescription.Alignment = where.Alignment = Alignment.Left;
+        popup._where = sheet.Box("Where", 161, -77, 470, 56).ShowText("", 40, Theme.InkBrown, weight: 700);
+        popup._itemName.Alignment = popup._itemDescription.Alignment = popup._where.Alignment = Alignment.Left;
         var on = sheet.BigButton("On", "Wonderful", 161, -184, 470, 116);
         on.Press(popup, nameof(popup.OnCloseClicked)).Object.Add<AndroidBackButton>();
         on.Add<EnterButton>();

@@ -72,9 +72,7 @@ public partial class PlayerShopSystem
     {
         var currency = ModelDatabase.GetModel<Item>(config.CostCurrency) ?? throw new ArgumentException($"There is no currency {config.CostCurrency}.");
         var random = new QRandom((long)shelf.RefreshAt.TotalMilliseconds);
-        var candidates = ItemExtensions.GetAllItemsOfCategory(config.Categories);
-        candidates.RemoveAll(static item => GameState.GetGameState().getCounter($"system.unlock_{item.ModelId}") < 1);
-
+        var candidates = Candidates(config);
         var target = random.Next(config.MinEntries, config.MaxEntries + 1);
         while (candidates.Count > 0 && shelf.Items.Count < target)
         {
@@ -97,6 +95,14 @@ public partial class PlayerShopSystem
                 DiscountRate = discount,
             });
         }
+    }
+
+    /// <summary>Returns the unlocked items from which random offers are drawn.</summary>
+    static List<Item> Candidates(RandomShopData config)
+    {
+        var candidates = ItemExtensions.GetAllItemsOfCategory(config.Categories);
+        candidates.RemoveAll(static item => GameState.GetGameState().getCounter($"system.unlock_{item.ModelId}") < 1);
+        return candidates;
     }
 
     static PlayerShelfItemData FixedOffer(FixedShopData offer) => new()
@@ -127,6 +133,9 @@ public partial class PlayerShopSystem
 
         /// <summary>All offers, the random ones first.</summary>
         public IReadOnlyList<PlayerShelfItemData> Items => [.. GeneratedItems, .. FixedItems];
+
+        /// <summary>Whether new random offers can contain other items than the current ones. Before that, players should not pay for them.</summary>
+        public bool CanOfferOtherItems => Config?.Random is { } random && Candidates(random).Count > 1;
 
         /// <summary>Returns the seconds until the random offers are replaced; negative if that is overdue.</summary>
         public double GetTimeUntilRefreshInSeconds() => (RefreshAt - TimeStamp.Now).TotalSeconds;
@@ -162,6 +171,9 @@ public partial class PlayerShopSystem
         public ItemAmount CostItemAmount => new(ModelDatabase.GetModel<Item>(CostCurrency), (int)CostAmount);
 
         public bool IsPremium => CostCurrency == Premium;
+
+        /// <summary>Whether the player can buy the offer, now or again.</summary>
+        public bool IsAvailable => CanRebuy || BuyCount == 0;
 
         public override string ToString() =>
             FormattableString.Invariant($"{ItemName}: {{amount: {Amount}, cost ({CostCurrency}): {CostAmount} }} ");

@@ -58,6 +58,9 @@ public partial class PlayerShopSystem : PlayerSystem
         }
     }
 
+    /// <summary>Whether an item can be bought from one of the shelves now.</summary>
+    public bool Offers(Item item) => Shelves.Exists(shelf => shelf.Items.Any(offer => offer.ItemName == item.ModelId && offer.IsAvailable));
+
     // ---- Buying ----
 
     /// <summary>Buys an offer. It stays on its shelf, and the shop's screen decides how to show it.</summary>

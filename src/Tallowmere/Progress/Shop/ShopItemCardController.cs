@@ -33,10 +33,9 @@ public sealed class ShopItemCardController : Component
         var offer = itemData.ItemAmount;
         _itemIconLabel.SetupHeap(offer, offer.Amount > 1 ? FormattableString.Invariant($"x{offer.Amount}") : null);
 
-        var canBuy = itemData.CanRebuy || itemData.BuyCount == 0;
-        _checkmarkContainer.SetActive(!canBuy);
-        _buyButtonContainer.SetActive(canBuy);
-        if (canBuy) ShowPrice(itemData);
+        _checkmarkContainer.SetActive(!itemData.IsAvailable);
+        _buyButtonContainer.SetActive(itemData.IsAvailable);
+        if (itemData.IsAvailable) ShowPrice(itemData);
 
         var discount = (int)(itemData.DiscountRate * 100 + Rounding);
         _discountContainer.SetActive(itemData.DiscountRate > 0);

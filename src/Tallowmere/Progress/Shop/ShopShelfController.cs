@@ -19,6 +19,10 @@ public sealed class ShopShelfController : Component
     /// <summary>The bar is visible if players can get new offers at all, and its content if that is possible for this shelf.</summary>
     [Cloned] internal SceneObject _refreshBar = null!, _refreshContainer = null!;
     [Cloned] internal CountdownTimerController _refershCountdownTimerController = null!;
+
+    /// <summary>The button that gets new offers. Hidden while they would be the same item again.</summary>
+    [Cloned] internal SceneObject _refreshButton = null!;
+
     [Cloned] internal SceneObject _refreshButtonCoinsContainer = null!, _refreshButtonAdsContainer = null!;
     [Cloned] internal List<FocusElement> _focusElements = [];
 
@@ -66,6 +70,7 @@ public sealed class ShopShelfController : Component
         var cost = Items.ItemAmount.Empty;
         _refreshContainer.SetActive(shelf.Config?.TryGetRefreshCost(out cost) == true);
         if (!_refreshContainer.IsActive) return;
+        _refreshButton.SetActive(shelf.CanOfferOtherItems);
         _refreshItemIconLabel.Setup(cost);
         _refershCountdownTimerController.Setup(shelf.RefreshAt, null);
     }

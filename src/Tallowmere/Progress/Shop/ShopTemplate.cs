@@ -115,7 +115,7 @@ static class ShopTemplate
         var time = all.Chip("Time", "", 58, 4, 352, "hourglass", height: 62);
         shelf._refershCountdownTimerController = time.Object.Add<CountdownTimerController>(c => (c._timerText, c._before) = (time, "New in "));
 
-        var button = all.Box("Refresh", 378, 0, 224, 92);
+        var button = shelf._refreshButton = all.Box("Refresh", 378, 0, 224, 92);
         button.Add<Picture>(static p => p.Tint = Color.Clear);
         var coins = shelf._refreshButtonCoinsContainer = button.Fill("For coins").Show(Art.PaperButton);
         var coin = coins.Box("Coin", -16, 4, 50, 50).ForPicture();

@@ -26,10 +26,13 @@ public sealed class ShelfRefreshTests : StartTest
         var slots = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.AdSlots!;
         slots.AndroidPhone!.Rewarded = slots.AndroidTablet!.Rewarded = slot;
         App.AdManager.DestroyAd(AdManager.AdType.REWARDED);   // the ad that was loaded at the start
-        GameState.GetGameState().setCounter("system.unlock_e_item_hint", 1);
-        Pass(1);
-        foreach (var popup in App.UIManager.ModalViewport!.Object.GetAllBelow<Popup>()) popup.CloseImmediate();   // the one that celebrates the unlocked item
-        Pass(1);
+        foreach (var item in new[] { "e_item_hint", "e_item_letter_bag" })   // with only one item, there would be no button for new offers
+        {
+            GameState.GetGameState().setCounter($"system.unlock_{item}", 1);
+            Pass(1);
+            foreach (var popup in App.UIManager.ModalViewport!.Object.GetAllBelow<Popup>()) popup.CloseImmediate();   // the one that celebrates the unlocked item
+            Pass(1);
+        }
         App.UIManager.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop);
     }
 

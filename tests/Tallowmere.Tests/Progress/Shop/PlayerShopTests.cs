@@ -73,6 +73,18 @@ public class PlayerShopTests : GameTest
         Assert.InRange(seen.Count, 5, 9);
     }
 
+    [Fact]
+    public void An_item_is_offered_until_it_is_sold_out()
+    {
+        Enter("""
+            "id": "counter", "fixed": [{ "item": "e_wand", "costAmount": 1, "costCurrency": "e_coin" }]
+            """);
+        Player.Inventory.AddItem(coin, 1);
+        Assert.Equal((true, false), (Shop.Offers(wand), Shop.Offers(bag)));
+        Shop.Purchase(Shop.Shelves[0], Shop.Shelves[0].Items[0]).AssertSuccess();
+        Assert.False(Shop.Offers(wand));
+    }
+
     [Theory]
     [InlineData(1, 2)]
     [InlineData(2, 4)]

@@ -27,6 +27,7 @@ public sealed class ShopScreenTests : ScreenTest
         AppManager.data = counts.Data;
         ModelDatabase.AddModel(new CurrencyItem { ModelId = "e_coin", BaseValue = 1, Icon = "Things/Coin" });
         ModelDatabase.AddModel(new PowerupItem { ModelId = "e_wand", BaseValue = 5, ItemCategory = ItemCategory.Powerup, Icon = "Things/Wand" });
+        ModelDatabase.AddModel(new PowerupItem { ModelId = "e_bag", BaseValue = 5, ItemCategory = ItemCategory.Powerup, Icon = "Things/Bag" });
         Player.SetCounter("unlock_e_wand", 1);
     }
 
@@ -35,6 +36,7 @@ public sealed class ShopScreenTests : ScreenTest
     {
         ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>(shelf)!)];
         App.Context.LoadPlayer(App.Context.SerializePlayer(compress: false).Blob!).AssertSuccess();
+        Player.SetCounter("unlock_e_bag", 1);   // not offered yet, but the next offers may contain it
         if (coins > 0) Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin"), coins);
         counts.Sent.Clear();
         return UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;
@@ -76,6 +78,17 @@ public sealed class ShopScreenTests : ScreenTest
         Assert.Equal(["Daily 2", "Counter 1", "- 0"], shelves.Select(static shelf =>
             $"{(shelf._titleText.Object.IsActive ? shelf._titleText.Content : "-")} {shelf.Object.GetAllBelow<ShopItemCardController>().Count(static card => card.Object.IsActive)}"));
         Assert.Equal([false, false, true], shelves.Select(static shelf => shelf._noItemsText.Object.IsActive));
+    }
+
+    [Fact]
+    public void New_offers_can_only_be_bought_if_they_can_contain_another_item()
+    {
+        var shop = Enter(10, Daily);
+        var shelf = shop.Object.GetBelow<ShopShelfController>()!;
+        Assert.True(shelf._refreshButton.IsActive);
+        Player.SetCounter("unlock_e_bag", 0);
+        shop.Setup();
+        Assert.Equal((true, false), (shelf._refreshContainer.IsActive, shelf._refreshButton.IsActive));
     }
 
     [Fact]
