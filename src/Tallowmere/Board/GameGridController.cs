@@ -36,6 +36,7 @@ public sealed class GameGridController : UIElement
     GameState? gs;
     Transform? gridRect;
     Vector2? lastTouch;
+    Vector2 pressPlace;   // in the local space of the grid
     float halfTilesSize, tileTouchRadiusSqr;
     int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setupFrame;
     bool wasDown, clearLineOnFingerRelease;
@@ -43,6 +44,9 @@ public sealed class GameGridController : UIElement
 
     /// <summary>Whether the last position of the finger was on the board.</summary>
     public bool IsTouchInside { get; private set; }
+
+    /// <summary>The greatest distance of the finger from the point at which it came down on the board, in widths of a tile.</summary>
+    public float DragLength { get; private set; }
 
     /// <summary>The layer of the letters, in front of all tiles.</summary>
     public SceneObject? LetterContainer { get; set; }
@@ -130,8 +134,10 @@ public sealed class GameGridController : UIElement
         var camera = Camera.Main!;
         var world = camera.ScreenToWorld(new(screen, -camera.Transform.Position.Z));
         IsTouchInside = IsInside(gridRect!, world);
+        var place = Transform.ToLocal(world);
+        var local = new Vector2(place.X, place.Y);
+        if (wasDown) DragLength = Math.Max(DragLength, Vector2.Distance(pressPlace, local) / tileSize);
         if (!IsTouchInside) return;
-        var local = Transform.ToLocal(world);
         // Rounded down, not towards zero: what lies above or beside the board belongs to no cell.
         var (x, y) = ((int)MathF.Floor((local.X - xMin) / tileSize), (int)MathF.Floor((yMax - local.Y) / tileSize));
         if (!IsShown(x, y) || !GetIsTileVisible(x, y) || FocusArea is { } area && !IsInside(area, ReferencePlace(x, y))) return;
@@ -139,10 +145,11 @@ public sealed class GameGridController : UIElement
         if (!wasDown)
         {
             (wasDown, touched) = (true, Focus?.Element);
+            (pressPlace, DragLength) = (local, 0);
             foreach (var listener in gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
         }
         else if (Focus?.Element is { } lit && lit != touched) return;   // ignores a finger that was put down before the tutorial pointed here
-        else if ((x, y) == (lastXIndex, lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > tileTouchRadiusSqr) return;
+        else if ((x, y) == (lastXIndex, lastYIndex) || Vector2.DistanceSquared(local, ReferencePoint(x, y)) > tileTouchRadiusSqr) return;
         else
             foreach (var listener in gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);
         (lastXIndex, lastYIndex) = (x, y);

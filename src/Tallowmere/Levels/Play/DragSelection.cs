@@ -10,12 +10,16 @@ namespace Tallowmere.Levels.Play;
 /// <summary>
 /// Makes drags behave as players expect. Tapped letters can be anywhere on the board, but a drag begins a new word. Only a drag that starts beside the
 /// last selected letter, or after letters that are not a word yet, may be meant to continue them: that is decided when the finger lifts. A drag that does
-/// not end on a word clears the selection; if it has left the board, it selects the last word on its way instead.
+/// not end on a word clears the selection; if it has left the board, it selects the last word on its way instead. If the finger has only slipped onto the
+/// next letter, it has tapped the first one.
 /// </summary>
 public sealed class DragSelection : Component, IGridControlListener
 {
     /// <summary>The user action that clears the selection.</summary>
     public const string Drop = "dropWord";
+
+    /// <summary>A shorter drag, in widths of a tile, may be a tap with which the finger has slipped.</summary>
+    const float LongestSlip = .5f;
 
     [Cloned] internal LevelMoments _moments = null!;
 
@@ -24,6 +28,9 @@ public sealed class DragSelection : Component, IGridControlListener
 
     /// <summary>The last valid word on the finger's way. The finger may touch other letters before it leaves the board.</summary>
     readonly List<TileObject> word = [];
+
+    /// <summary>The letters that were selected after the finger had come down, as by a tap.</summary>
+    readonly List<TileObject> tapped = [];
 
     IngameManager engine = null!;
 
@@ -46,6 +53,8 @@ public sealed class DragSelection : Component, IGridControlListener
         word.Clear();
         way.Clear();
         way.Add((x, y));
+        tapped.Clear();
+        tapped.AddRange(State.selected);
         (earlier, wasWord) = State.DragState is { } drag ? (drag.SelectedBefore, drag.WasValid) : ([], false);
     }
 
@@ -111,13 +120,27 @@ public sealed class DragSelection : Component, IGridControlListener
         }
         if (hasLeft && word.Count > 0)
         {
-            ClearSelection();
-            foreach (var tile in word) engine.submitAction("tapLetter", tile.GetSceneObject()!);
+            Select(word);
+            return;
+        }
+        if (!hasCounted && HasSlipped)
+        {
+            Select(tapped);
             return;
         }
         if (hasCounted && state.selected is [.., var last]) AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique)?.SetIcon("flame");
         ClearSelection();
         _moments.Refuse(hasCounted);
+    }
+
+    /// <summary>Whether the finger has moved so little, and only onto one other letter, that it was meant to tap the first one.</summary>
+    bool HasSlipped => _moments.Board.Grid.DragLength < LongestSlip && way[1] != way[0] && way.TrueForAll(cell => cell == way[0] || cell == way[1]);
+
+    void Select(List<TileObject> tiles)
+    {
+        ClearSelection();
+        foreach (var tile in tiles)
+            if (tile.GetSceneObject().OrNull() is { } shown) engine.submitAction("tapLetter", shown);
     }
 
     static bool HasCounted(GameState state) => state.wasPreviouslySpelled(Selection.Word(state.selected, stackalloc char[Selection.LongestWord]));

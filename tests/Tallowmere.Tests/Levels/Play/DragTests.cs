@@ -46,12 +46,34 @@ public sealed class DragTests : MomentTest
         Assert.Equal(("MET", true), (Word, State.getValid()));
     }
 
+    [Theory]
+    [InlineData("words", "00 10", "20 30", .35f, "MET")]   // only the letter on which the finger came down
+    [InlineData("words", "00 10", "20 21", .35f, "MET")]
+    [InlineData("words", "00 10 20", "20 30", .35f, "ME")]   // a tap deselects a selected letter
+    [InlineData("words", "", "00 01", .35f, "M")]
+    [InlineData("lines", "00 10", "20 30", .35f, "MET")]
+    [InlineData("words", "00", "10 20", .35f, "MET")]   // a short drag that ends on a word
+    [InlineData("words", "00 10", "20 30", .6f, "")]   // too long for a slip
+    public void A_tap_that_slips_onto_the_next_letter_keeps_the_letters_tapped_before(string rules, string taps, string slip, float length, string word)
+    {
+        Begin($"e_rules_{rules}", board, ("wordsLeft", 9), ("maxTime", 90));
+        foreach (var tap in taps.Split(' ', StringSplitOptions.RemoveEmptyEntries)) Drag(tap);
+        var (from, to) = (PlaceOf(slip[..2]), PlaceOf(slip[3..]));
+        Scene.Input.PressPointer(Vector2.Lerp(from, to, .3f));
+        Frames();
+        Move(Vector2.Lerp(from, to, .3f + length));
+        Lift();
+        Assert.Equal(word, Word);
+    }
+
+    static Vector2 PlaceOf(string cell) => State.GetTile(cell[0] - '0', cell[1] - '0').GetSceneObject()!.PlaceOnScreen();
+
     void Drag(string cells, bool lifts = true)
     {
         var isDown = false;
         foreach (var cell in cells.Split(' '))
         {
-            var at = State.GetTile(cell[0] - '0', cell[1] - '0').GetSceneObject()!.PlaceOnScreen();
+            var at = PlaceOf(cell);
             if (isDown) Move(at);
             else Scene.Input.PressPointer(at);
             isDown = true;
