@@ -9,6 +9,9 @@ sealed class Pointer(Scene scene)
     /// <summary>A press that moves less than this, in canvas units, is still a click.</summary>
     const float DragThreshold = 14;
 
+    /// <summary>The smallest drag threshold, in pixels of a screen with 96 pixels per inch: in a small window, a canvas unit is less than half a pixel.</summary>
+    const float LeastDragThreshold = 10;
+
     /// <summary>A press within this time after a click, at the same place, is the second half of a double click.</summary>
     const double DoubleClickSeconds = .3;
 
@@ -23,7 +26,7 @@ sealed class Pointer(Scene scene)
         e.Position = screen;
         if (!isDown || e.Delta == Vector2.Zero) return;
         Look();
-        if (!isDragging && dragged.Exists() && Vector2.Distance(screen, e.PressPosition) > Threshold)
+        if (!isDragging && dragged.Exists() && DragDistance > Threshold)
         {
             isDragging = true;
             // A drag cancels the press of a button that lies on the dragged object.
@@ -113,8 +116,13 @@ sealed class Pointer(Scene scene)
         (isDragging, dragged) = (false, null);
     }
 
+    /// <summary>How far the pointer has moved since the press, in pixels. Only directions in which the object can be dragged count.</summary>
+    float DragDistance => ((e.Position - e.PressPosition) * (dragged?.Get<IDragDirections>()?.DragDirections ?? Vector2.One)).Length();
+
     /// <summary>The drag threshold in pixels.</summary>
-    float Threshold => DragThreshold * (scene.MainCamera?.PixelsPerUnit ?? Camera.CanvasUnits) / Camera.CanvasUnits;
+    float Threshold => Math.Max(
+        DragThreshold * (scene.MainCamera?.PixelsPerUnit ?? Camera.CanvasUnits) / Camera.CanvasUnits,
+        LeastDragThreshold * (Device.ScreenDpi > 0 ? Device.ScreenDpi / 96 : 1));
 
     /// <summary>Returns the nearest object, from this one upwards, with an active component of a type; null if there is none.</summary>
     static SceneObject? Taker<T>(SceneObject? from) where T : class

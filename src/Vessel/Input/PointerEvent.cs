@@ -53,3 +53,10 @@ public interface IPointerScroll { void OnScroll(PointerEvent e); }
 
 /// <summary>Implemented by components that keep moving after a drag. A press on such a component stops the movement and has no other effect.</summary>
 public interface IGliding { bool IsGliding { get; } }
+
+/// <summary>Implemented by components that cannot be dragged in all directions. A press that moves in another direction is still a click.</summary>
+public interface IDragDirections
+{
+    /// <summary>1 for each direction in which the component can be dragged, 0 for the other.</summary>
+    Vector2 DragDirections { get; }
+}

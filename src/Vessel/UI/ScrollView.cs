@@ -8,7 +8,7 @@ namespace Vessel.UI;
 /// Shows a part of larger content, which is scrolled by dragging it, by the wheel or by a <see cref="ScrollBar"/>. After a drag it glides on; when
 /// dragged beyond its ends, it springs back. Code that moves the content itself, with a tween for example, scrolls the view, too.
 /// </summary>
-public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IPointerScroll, IGliding
+public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IPointerScroll, IGliding, IDragDirections
 {
     // Friction, Spring and WheelSpeed are rates per second, NotchLength is a distance in units, and the others are speeds in units per second.
     const float Friction = 2.4f, Spring = 11, WheelSpeed = 14, NotchLength = 170, SlowestGlide = 12, AlmostAtRest = 150;
@@ -50,12 +50,15 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
     /// <summary>Whether the view moves so fast that a press is meant to stop it, not to click what is under the pointer.</summary>
     public bool IsGliding => velocity.Length() > AlmostAtRest;
 
+    /// <summary>The directions in which a drag scrolls this view or one that contains it.</summary>
+    public Vector2 DragDirections => Vector2.Max(Scrollable, Around?.DragDirections ?? default);
+
     // ---- Input ----
 
     public void OnDragBegin(PointerEvent e)
     {
-        var way = Vector2.Abs(e.Position - e.PressPosition);
-        instead = (way.X > way.Y ? Horizontal : Vertical) ? null : Around;
+        var way = Vector2.Abs(e.Position - e.PressPosition) * DragDirections;
+        instead = (way.X > way.Y ? Scrollable.X : Scrollable.Y) > 0 ? null : Around;
         if (instead is not null) { instead.OnDragBegin(e); return; }
         (isDragged, grip) = (true, e.PlaceIn(Viewport));
         (velocity, wheel, dragged) = (default, default, default);
@@ -167,6 +170,9 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
 
     /// <summary>1 for each direction in which the view scrolls, 0 for the other.</summary>
     Vector2 Directions => new(Horizontal ? 1 : 0, Vertical ? 1 : 0);
+
+    /// <summary>The same, but 0 also for a direction in which the whole content is visible.</summary>
+    Vector2 Scrollable => Directions * new Vector2(Hidden.X > 0 ? 1 : 0, Hidden.Y > 0 ? 1 : 0);
 
     Vector2 ContentSize => Content is null ? default : Content.Size * new Vector2(Content.LocalScale.X, Content.LocalScale.Y);
 

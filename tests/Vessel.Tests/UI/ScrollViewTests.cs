@@ -75,6 +75,26 @@ public class ScrollViewTests : ControlTest
         Assert.Contains("click", Recorder.Events);
     }
 
+    [Theory]
+    [InlineData(10, 1, 12, 12, true)]
+    [InlineData(10, 1, 0, 20, false)]
+    [InlineData(10, 1, 60, 0, true)]   // the view does not scroll sideways
+    [InlineData(10, .25f, 0, 9, true)]   // in a small window, a unit is a fraction of a pixel
+    [InlineData(10, .25f, 0, 11, false)]
+    [InlineData(3, 1, 0, 40, true)]   // nothing to scroll
+    public void A_press_that_moves_without_scrolling_is_a_click(int rows, float windowScale, float x, float y, bool clicks)
+    {
+        Make(rows);
+        Scene.ScreenSize *= windowScale;
+        Frames(1);
+        var start = Scene.ScreenSize / 2 + new Vector2(0, 5);
+        Scene.Input.PressPointer(start);
+        Scene.Input.MovePointer(start + new Vector2(x, y));
+        Scene.Input.ReleasePointer(start + new Vector2(x, y));
+        Frames(1);
+        Assert.Equal(clicks, Recorder.Events.Count > 0);
+    }
+
     [Fact]
     public void Content_that_is_dragged_beyond_its_end_springs_back()
     {
