@@ -29,8 +29,11 @@ public sealed record WindowOptions(string Title)
     /// <summary>Called once, after the first frame was shown, for work that would delay that frame. Null for none.</summary>
     public Action? FirstPictureShown { get; init; }
 
-    /// <summary>Whether frames are drawn in memory even where OpenGL works.</summary>
-    public bool WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") == "1";
+    /// <summary>
+    /// Whether frames are drawn in memory (true) or with OpenGL (false). Null for OpenGL only with a graphics card: without one, drawing in memory is
+    /// several times as fast. Where OpenGL does not work, frames are always drawn in memory.
+    /// </summary>
+    public bool? WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") switch { "1" => true, "0" => false, _ => null };
 }
 
 /// <summary>Thrown when no window can be opened. The message says why.</summary>

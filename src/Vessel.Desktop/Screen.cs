@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -20,21 +21,35 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
 
     public virtual void Dispose() => SDL_DestroyWindow(Window);
 
-    /// <summary>Opens a window that draws with OpenGL or, where that does not work, in memory.</summary>
+    /// <summary>Opens a window that draws with OpenGL or in memory, as <see cref="WindowOptions.WithoutOpenGL"/> describes.</summary>
     public static Screen Open(WindowOptions options, Area area, bool isMaximised)
     {
         var usual = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (isMaximised) usual |= SDL_WindowFlags.SDL_WINDOW_MAXIMIZED;
-        if (!options.WithoutOpenGL)
-        {
-            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
-            var window = Create(options.Title, area, usual | SDL_WindowFlags.SDL_WINDOW_OPENGL);
-            if (window is not null && OpenGLScreen.TryMake(window) is { } screen) return screen;
-            EngineLog.Warning($"OpenGL does not answer ({SDL_GetError()}); frames are drawn in memory.");
-            if (window is not null) SDL_DestroyWindow(window);
-        }
+        if (options.WithoutOpenGL != true && OpenWithOpenGL(options, area, usual) is { } screen) return screen;
         var plain = Create(options.Title, area, usual);
         return plain is not null ? new MemoryScreen(plain) : throw new NoWindowException($"No window can be opened: {SDL_GetError()}");
+    }
+
+    /// <summary>Opens a window that draws with OpenGL. Returns null if that does not work, or has no graphics card although the options require one.</summary>
+    static OpenGLScreen? OpenWithOpenGL(WindowOptions options, Area area, SDL_WindowFlags flags)
+    {
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+        var window = Create(options.Title, area, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN);   // shown only if it is used
+        if (window is null || OpenGLScreen.TryMake(window) is not { } screen)
+        {
+            EngineLog.Warning($"OpenGL does not answer ({SDL_GetError()}); frames are drawn in memory.");
+            if (window is not null) SDL_DestroyWindow(window);
+            return null;
+        }
+        if (options.WithoutOpenGL is null && !OpenGLDriver.HasCard(screen.Driver))
+        {
+            EngineLog.Info($"OpenGL has no graphics card ({screen.Driver}); frames are drawn in memory.");
+            screen.Dispose();
+            return null;
+        }
+        SDL_ShowWindow(window);
+        return screen;
     }
 
     /// <summary>Returns the area in which a window opens.</summary>
@@ -87,6 +102,16 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
     }
 }
 
+/// <summary>Distinguishes the drivers of graphics cards from those that draw with the processor, as in virtual machines and remote desktops.</summary>
+static class OpenGLDriver
+{
+    /// <summary>Parts of the names of drivers that draw with the processor. "LLVM" is none of them: the drivers of some cards contain it, too.</summary>
+    static readonly string[] withoutCard = ["llvmpipe", "softpipe", "software", "SwiftShader", "Basic Render", "GDI Generic"];
+
+    /// <summary>Whether a driver uses a graphics card, by the name that OpenGL reports for it.</summary>
+    public static bool HasCard(string name) => !Array.Exists(withoutCard, part => name.Contains(part, StringComparison.OrdinalIgnoreCase));
+}
+
 /// <summary>Draws with OpenGL.</summary>
 sealed unsafe class OpenGLScreen : Screen
 {
@@ -121,6 +146,17 @@ sealed unsafe class OpenGLScreen : Screen
         }
         SDL_GL_DestroyContext(context);
         return null;
+    }
+
+    /// <summary>The name of the graphics card or of the program that draws instead; empty if unknown.</summary>
+    public string Driver
+    {
+        get
+        {
+            const uint renderer = 0x1F01;   // GL_RENDERER
+            var getString = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
+            return getString is null ? "" : Marshal.PtrToStringUTF8(getString(renderer)) ?? "";
+        }
     }
 
     public override void Expose() => isExposed = true;

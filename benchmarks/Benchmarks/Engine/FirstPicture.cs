@@ -33,7 +33,11 @@ static unsafe class FirstPicture
     /// <summary>Starts a program, returns the milliseconds to the first picture that it logs itself, and kills it.</summary>
     static double Start(string assembly, string arguments)
     {
-        using var process = Process.Start(new ProcessStartInfo("dotnet", $"\"{assembly}\" {arguments}") { RedirectStandardError = true })!;
+        using var process = Process.Start(new ProcessStartInfo("dotnet", $"\"{assembly}\" {arguments}")
+        {
+            RedirectStandardError = true,
+            Environment = { ["VESSEL_SOFTWARE"] = "0" },   // the minimal program draws with OpenGL, too, also without a graphics card
+        })!;
         while (process.StandardError.ReadLine() is { } line)
         {
             if (!line.StartsWith("First picture after ", StringComparison.Ordinal)) continue;
