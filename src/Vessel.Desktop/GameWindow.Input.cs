@@ -52,7 +52,8 @@ public sealed unsafe partial class GameWindow
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN:
                 scene.Pause(false);
                 StoreState();
-                FollowScale();
+                FollowDisplay();
+                if (!isPlaced) KeepOnDisplay();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: scene.HasFocus = true; break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: scene.HasFocus = false; break;
@@ -65,8 +66,9 @@ public sealed unsafe partial class GameWindow
                 StorePlace();
                 screen.Expose();
                 break;
-            case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_CONTENT_SCALE_CHANGED:
-                FollowScale();
+            case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_CONTENT_SCALE_CHANGED
+                or SDL_EventType.SDL_EVENT_DISPLAY_USABLE_BOUNDS_CHANGED:
+                FollowDisplay();
                 Measure();
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: input.MovePointer(At(e.motion.x, e.motion.y)); break;

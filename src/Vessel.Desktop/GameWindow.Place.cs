@@ -10,6 +10,9 @@ public sealed unsafe partial class GameWindow
     /// <summary>The key under which the preferences store the window's position, size and state.</summary>
     const string PlaceKey = "window_place";
 
+    /// <summary>Whether <see cref="KeepOnDisplay"/> has placed the window.</summary>
+    bool isPlaced;
+
     static TimeSpan Now => Stopwatch.GetElapsedTime(0);
 
     Display? Display => Screen.Measure(SDL_GetDisplayForWindow(screen.Window));
@@ -48,20 +51,47 @@ public sealed unsafe partial class GameWindow
     }
 
     /// <summary>
-    /// Resizes the window after the display's content scale has changed, because the player has changed the setting or moved the window to another
-    /// display. A maximised window is resized when it is restored.
+    /// Adapts the window after its display or the display's content scale has changed. The player may have moved it to another display, or changed
+    /// the setting. A maximised window is resized when it is restored.
     /// </summary>
-    void FollowScale()
+    void FollowDisplay()
     {
-        if (!IsFree || Display is not { } display || display.Scale == contentScale) return;
+        if (!IsFree || Display is not { } display) return;
         var (_, _, width, height) = Area;
-        (width, height) = WindowPlace.Fit((int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), display);
+        var (oldScale, isScaled) = (contentScale, display.Scale != contentScale);
         contentScale = display.Scale;
         SetSmallestSize();
+        if (!isScaled) return;
+        (width, height) = WindowPlace.Fit((int)MathF.Round(width / oldScale), (int)MathF.Round(height / oldScale), display);
         SDL_SetWindowSize(screen.Window, width, height);
     }
 
-    void SetSmallestSize() => SDL_SetWindowMinimumSize(screen.Window, (int)(options.SmallestWidth * contentScale), (int)(options.SmallestHeight * contentScale));
+    /// <summary>Limits how far the player can shrink the window. The limit always fits on the display.</summary>
+    void SetSmallestSize()
+    {
+        var (width, height) = WindowPlace.Fit(options.SmallestWidth, options.SmallestHeight, Display ?? new(new(0, 0, int.MaxValue, int.MaxValue), contentScale));
+        SDL_SetWindowMinimumSize(screen.Window, width, height);
+    }
+
+    /// <summary>
+    /// Moves and shrinks the window so that its content and its frame are on the display. Called when the window opens: the size of the frame is
+    /// unknown before. A window that opens maximised or minimised is moved when it is restored.
+    /// </summary>
+    void KeepOnDisplay()
+    {
+        if (!IsFree || Display is not { } display) return;
+        isPlaced = true;
+        int top, left, bottom, right;
+        if (!SDL_GetWindowBordersSize(screen.Window, &top, &left, &bottom, &right)) top = left = bottom = right = 0;
+        if (OperatingSystem.IsWindows()) left = bottom = right = 0;   // these are invisible, and may lie outside the display
+        var (x, y, width, height) = display.Room;
+        var room = new Area(x + left, y + top, width - left - right, height - top - bottom);
+        if (room.Width <= 0 || room.Height <= 0) return;   // the system reports nonsense
+        var inside = Area.Inside(room);
+        if (inside == Area) return;
+        SDL_SetWindowSize(screen.Window, inside.Width, inside.Height);
+        SDL_SetWindowPosition(screen.Window, inside.X, inside.Y);
+    }
 
     /// <summary>Reads the window's size, its pixel density and the display's refresh rate, and passes the size to the scene.</summary>
     void Measure()

@@ -87,6 +87,7 @@ public sealed unsafe partial class GameWindow
         sound = new(scene.Sound);
         contentScale = Display?.Scale ?? 1;
         SetSmallestSize();
+        KeepOnDisplay();
         place = new(Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) ? area : Area);
         StoreState();
         Measure();
@@ -190,6 +191,7 @@ public sealed unsafe partial class GameWindow
     void AfterFirstFrame()
     {
         EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
+        KeepOnDisplay();   // again, because some window managers add the frame late
         options.FirstPictureShown?.Invoke();
         if (options.Icon is { } icon) Task.Run(() => WindowIcon.Paint(icon)).ContinueWith(painted => scene.Post(() => WindowIcon.Set(screen.Window, painted.Result)));
     }

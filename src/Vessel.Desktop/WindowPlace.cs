@@ -3,7 +3,23 @@ using System.Globalization;
 namespace Vessel.Desktop;
 
 /// <summary>A rectangle on the desktop, in the units in which the system places windows.</summary>
-readonly record struct Area(int X, int Y, int Width, int Height);
+readonly record struct Area(int X, int Y, int Width, int Height)
+{
+    /// <summary>Returns this area, moved and shrunk as little as possible, so that it lies within another one.</summary>
+    public Area Inside(Area room)
+    {
+        var (width, height) = (Math.Min(Width, room.Width), Math.Min(Height, room.Height));
+        return new(Math.Clamp(X, room.X, room.X + room.Width - width), Math.Clamp(Y, room.Y, room.Y + room.Height - height), width, height);
+    }
+
+    /// <summary>Returns which part of this area lies within another one, from 0 to 1.</summary>
+    public float ShareIn(Area room)
+    {
+        var width = Math.Min(X + Width, room.X + room.Width) - Math.Max(X, room.X);
+        var height = Math.Min(Y + Height, room.Y + room.Height) - Math.Max(Y, room.Y);
+        return width > 0 && height > 0 ? (float)width / Width * height / Height : 0;
+    }
+}
 
 /// <summary>A display: the area that windows may cover, and the factor by which the player has set content to be enlarged there.</summary>
 readonly record struct Display(Area Room, float Scale);
@@ -13,8 +29,8 @@ readonly record struct Display(Area Room, float Scale);
 /// <param name="Height">Height, likewise.</param>
 sealed record WindowPlace(int X, int Y, int Width, int Height, bool IsMaximised)
 {
-    /// <summary>How many pixels of the window's title bar must lie on a display, so that the player can drag the window.</summary>
-    const int LeastGrip = 100;
+    /// <summary>The height of the upper part of a window that decides on which display it lies.</summary>
+    const int HeadHeight = 100;
 
     const string Maximised = "maximised";
 
@@ -32,16 +48,19 @@ sealed record WindowPlace(int X, int Y, int Width, int Height, bool IsMaximised)
         return numbers[2] > 0 && numbers[3] > 0 ? new(numbers[0], numbers[1], numbers[2], numbers[3], parts[^1] == Maximised) : null;
     }
 
-    /// <summary>Returns the area in which the window opens: the stored one, but no larger than its display. Null if it lies on no connected display.</summary>
+    /// <summary>
+    /// Returns the area in which the window opens: the stored one, moved and shrunk to fit on the display that shows most of its upper edge. Null if that
+    /// lies on no connected display.
+    /// </summary>
     public Area? On(Display[] displays)
     {
+        var (found, most) = ((Area?)null, 0f);
         foreach (var (room, scale) in displays)
         {
-            var area = new Area(X, Y, Math.Min((int)MathF.Round(Width * scale), room.Width), Math.Min((int)MathF.Round(Height * scale), room.Height));
-            var grip = Math.Min(area.X + area.Width, room.X + room.Width) - Math.Max(area.X, room.X);
-            if (grip >= LeastGrip && area.Y >= room.Y && area.Y < room.Y + room.Height - LeastGrip) return area;
+            var area = new Area(X, Y, (int)MathF.Round(Width * scale), (int)MathF.Round(Height * scale));
+            if ((area with { Height = HeadHeight }).ShareIn(room) is var share && share > most) (found, most) = (area.Inside(room), share);
         }
-        return null;
+        return found;
     }
 
     /// <summary>Returns the size of a window on a display: multiplied by the display's content scale, or by less if it would not fit.</summary>

@@ -25,13 +25,17 @@ public sealed unsafe class GameWindowTests : IDisposable
     /// <summary>Work on another thread, for which the next frame's action waits.</summary>
     static Task pending = Task.CompletedTask;
 
+    static readonly WindowOptions options = new("Test") { Width = 300, Height = 500, SmallestWidth = 100, SmallestHeight = 100, WithoutOpenGL = true };
+
+    static void Run(params Action<Scene>[] frames) => Run(options, frames);
+
     /// <summary>Opens a window, runs one of the actions in each frame, and closes it after the last one.</summary>
-    static void Run(params Action<Scene>[] frames)
+    static void Run(WindowOptions options, params Action<Scene>[] frames)
     {
         using var log = new CapturedEngineLog();
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");   // until the window is closed
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
-        GameWindow.Run(new("Test") { Width = 300, Height = 500, SmallestWidth = 100, SmallestHeight = 100, WithoutOpenGL = true }, scene =>
+        GameWindow.Run(options, scene =>
         {
             scene.Create("Camera").Add<Camera>();
             scene.Create("Script").Add<Script>(script => script.Frames = new(frames));
@@ -73,6 +77,23 @@ public sealed unsafe class GameWindowTests : IDisposable
         var size = default(System.Numerics.Vector2);
         Run(scene => size = scene.ScreenSize);
         Assert.Equal(new(420, 640), size);
+    }
+
+    [Fact]
+    public void A_window_opens_on_the_display_as_a_whole_and_its_smallest_size_fits_there()
+    {
+        Preferences.Current.SetString("window_place", "900 700 420 9000");   // of a larger display
+        Run(options with { SmallestHeight = 5000 }, static _ =>
+        {
+            SDL_Rect display, window;
+            int width, height;
+            SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &display);
+            SDL_GetWindowPosition(Window, &window.x, &window.y);
+            SDL_GetWindowSize(Window, &window.w, &window.h);
+            SDL_GetWindowMinimumSize(Window, &width, &height);
+            Assert.Equal((display.w - 420, display.y, 420, display.h), (window.x, window.y, window.w, window.h));
+            Assert.InRange(height, 100, display.h);
+        });
     }
 
     [Fact]

@@ -8,13 +8,15 @@ public class WindowPlaceTests
 
     [Theory]
     [InlineData("304 127 600 700", "304 127 600 700")]
-    [InlineData("-20 40 540 960 maximised", "-20 40 540 960")]
+    [InlineData("-20 40 540 960 maximised", "0 40 540 960")]
     [InlineData("2000 100 540 960", "2000 100 1080 1920")]      // content is enlarged on this display
-    [InlineData("100 40 4000 4000", "100 40 1920 1050")]        // no larger than the display
+    [InlineData("100 40 4000 4000", "0 30 1920 1050")]          // no larger than the display
+    [InlineData("1500 700 540 960", "1380 120 540 960")]        // stored on a larger display
+    [InlineData("1800 100 540 960", "1920 100 1080 1920")]      // lies mostly on the second display
+    [InlineData("-500 100 540 960", "0 100 540 960")]
+    [InlineData("100 10 540 960", "100 30 540 960")]            // under the desktop's own bar
     [InlineData("5000 100 540 960", null)]                      // the display is gone
-    [InlineData("-500 100 540 960", null)]                      // too little of the title can be reached
-    [InlineData("100 10 540 960", null)]                        // the title lies under the desktop's own bar
-    public void A_window_opens_where_it_was_if_a_display_still_shows_that(string stored, string? expected)
+    public void A_window_opens_where_it_was_but_as_a_whole_on_one_display(string stored, string? expected)
     {
         var place = WindowPlace.Parse(stored);
         Assert.Equal(stored, place?.ToString());
