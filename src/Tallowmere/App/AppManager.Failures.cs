@@ -79,7 +79,7 @@ public partial class AppManager
         else OfferRestart("You are signed out. Please restart.");
     }
 
-    /// <summary>Shows why the player has become a guest. If their account still exists, they can sign in and choose between the two games.</summary>
+    /// <summary>Shows why the player has become a guest. If their account still exists, they can sign in and go on with it.</summary>
     void ShowLostLogin(LoginError reason)
     {
         if (Texts is not { } texts) return;

@@ -350,8 +350,11 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal((maud, stars), (Player, App.Context.Player.GetCounter("stars")));
     }
 
-    [Fact]
-    public void A_computer_with_an_unverified_address_continues_as_a_guest_after_the_address_was_verified_elsewhere()
+    [Theory]
+    [InlineData(7, 9, 9)]
+    [InlineData(8, 7, 8)]
+    [InlineData(8, 9, 8)]   // the player has won stars on both computers, and is asked
+    public void A_computer_with_an_unverified_address_continues_as_a_guest_after_the_address_was_verified_elsewhere(int guestStars, int otherStars, int stars)
     {
         var first = PlayAs(Maud, stars: 7);
         var home = Preferences.Current;
@@ -361,7 +364,7 @@ public sealed partial class AuthFlowTests : StartTest
         Press("Continue");
         Load();
         Assert.Equal(first, Player);
-        App.Context.Player!.SetCounter("stars", 9);
+        App.Context.Player!.SetCounter("stars", otherStars);
         App.PlayerDataManager.TrySaveRemoteImmediate();
         Until(() => !App.PlayerDataManager.IsSaving);
 
@@ -372,19 +375,33 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.NotEqual(first, Player);
         Assert.Equal((7, 7), (App.Context.Player!.GetCounter("stars"), SavedStars(Player)));
 
-        // The player is asked to sign in, and then chooses between the two games.
+        // The player is asked to sign in, and the account continues with the guest's game.
+        if (guestStars > 7)
+        {
+            App.Context.Player!.SetCounter("stars", guestStars);
+            App.Context.Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_item_coin"), 500);
+        }
         Message.OnBtn();
         Settle();
         Press("Email");
         Write(Maud);
         Press("Submit");
         EnterCode();
-        Assert.Equal("Comparison", Page);
-        Select(1);
-        Press("Continue");
-        Load();
-        Assert.Equal((first, 9), (Player, App.Context.Player!.GetCounter("stars")));
+        if (guestStars > 7 && otherStars > 7)
+        {
+            Until(() => Scene.Find<AuthFlowBlobComparePageController>() is { IsInteractionEnabled: true });
+            // Both saved games started from the same state and differ only in their coins, so the cards have to show these.
+            Assert.True(Card(0)._coinsLabel.Object.IsActive);
+            Assert.NotEqual(Card(0)._coinsLabel.Content, Card(1)._coinsLabel.Content);
+            Card(0).OnSelectBtn();
+        }
+        Assert.Equal("play", Load());
+        Assert.Equal((first, stars), (Player, App.Context.Player!.GetCounter("stars")));
         Assert.False(Message.Exists());
+
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.Equal((first, stars, stars), (Player, App.Context.Player!.GetCounter("stars"), SavedStars(first)));
     }
 
     [Theory]
@@ -445,13 +462,14 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal((stars, stars > 0), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
         if (what is not "ended") return;
 
-        // Both saved games started from the same state and differ only in their coins, so the cards have to show these.
-        App.Context.Player!.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_item_coin"), 500);
+        // After signing in again, the player continues with what they have won as a guest.
+        App.Context.Player!.SetCounter("stars", 8);
         Message.OnBtn();
         Settle();
-        OpenComparison(Maud);
-        Assert.True(Card(0)._coinsLabel.Object.IsActive);
-        Assert.NotEqual(Card(0)._coinsLabel.Content, Card(1)._coinsLabel.Content);
+        EnterAddress(Maud);
+        EnterCode();
+        Assert.Equal("play", Load());
+        Assert.Equal((lost, 8), (Player, App.Context.Player!.GetCounter("stars")));
     }
 
     [Theory, InlineData(null), InlineData(Maud)]

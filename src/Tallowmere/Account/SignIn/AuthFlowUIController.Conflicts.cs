@@ -1,5 +1,6 @@
 using Quarro.Authentication;
 using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Identity;
 using Tallowmere.App.Kit;
 using Tallowmere.Progress;
@@ -43,6 +44,11 @@ public sealed partial class AuthFlowUIController
                 () => AttachResolve(attachConflict, true, authenticationMethod), () => AttachResolve(attachConflict, false, authenticationMethod));
             return;
         }
+        if (IsSuccessorOf(other))   // the next start continues with this guest's game, or asks the player if the account was played elsewhere
+        {
+            AttachResolve(attachConflict, true, authenticationMethod);
+            return;
+        }
 
         ToggleLoadingOverlay(true);
         var fetched = await _appManager.PlayerDataManager.GetBlobAsync(other);
@@ -65,6 +71,9 @@ public sealed partial class AuthFlowUIController
             ShowPageSlide(SetupBlobComparisonPage(current, remote, attachConflict, authenticationMethod), AnchorPositions.RIGHT);
         }
     }
+
+    /// <summary>Whether the player returns to an account whose login was lost on this computer, and whose game they have continued as a guest.</summary>
+    bool IsSuccessorOf(Pid other) => packageProvider.IsLoggedInAnonymous && _appManager.Context.IsSuccessorOf(other);
 
     /// <summary>Returns the game on this computer or, if it is not loaded yet, the player's game in the cloud. Null if there is none to keep.</summary>
     async Task<PlayerState?> FindCurrent()
@@ -149,6 +158,7 @@ public sealed partial class AuthFlowUIController
         Log<AuthFlowUIController>.Info("recovering {0}", authMethod);
         AuthTracking.RecoverPrompt(attachConflict, TrackPromptAction.Submit);
         var (flow, left, isDone) = (AuthFlow, AuthFlow.Account, false);
+        if (attachConflict.PlayerId is not { } other || !IsSuccessorOf(other)) _appManager.Context.ClearSuccessor();   // the player has chosen the other game
         try
         {
             await LeaveAccount();

@@ -156,7 +156,6 @@ public sealed partial class AuthFlowUIController
     async Task LeaveAccount()
     {
         if (!packageProvider.IsLoggedInAnonymous) await _appManager.PlayerDataManager.SaveRemote();
-        _appManager.Context.ClearSuccessor();
         (await AuthFlow.Logout()).DiscardErrors();
     }
 

@@ -45,7 +45,7 @@ public partial class ContextManager
         Owner = player;
         string id = Key(player), owner = preferences.GetString(OwnerKey);
         if (owner == id) return;
-        if (preferences.GetString(SuccessorKey) == $"{id} {owner}") preferences.DeleteKey(SuccessorKey);   // the lost login works again: its player continues with the guest's progress
+        if (IsSuccessorOf(player)) preferences.DeleteKey(SuccessorKey);   // the lost login works again: its player continues with the guest's progress
         else if (owner.Length > 0)   // a copy without an owner belongs to the player who signs in
         {
             Move(BlobKey, $"{BlobKey}_{owner}");
@@ -96,6 +96,9 @@ public partial class ContextManager
 
     /// <summary>Keeps the guest's copy separate from that of the previous player, who may sign in again. This is saved together with the next change.</summary>
     public void ClearSuccessor() => preferences.DeleteKey(SuccessorKey);
+
+    /// <summary>Whether this guest continues with the copy of a player whose login was lost, so that the guest's copy contains that player's.</summary>
+    public bool IsSuccessorOf(Pid player) => preferences.GetString(SuccessorKey) == $"{Key(player)} {preferences.GetString(OwnerKey)}";
 
     void Move(string from, string to)
     {
