@@ -25,6 +25,9 @@ public partial class ContextManager
     /// <summary>The preference with the random id of this data folder. It is written together with the copy.</summary>
     const string FolderKey = "playerBlobFolder";
 
+    /// <summary>The preference with the place where the data folder was when it got its id; missing in folders that only earlier versions have used.</summary>
+    const string PlaceKey = "playerBlobPlace";
+
     const int bufferSize = 1024;
 
     readonly MemoryStream buffer = new();   // reused, because it grows large
@@ -99,6 +102,16 @@ public partial class ContextManager
 
     /// <summary>Whether this guest continues with the copy of a player whose login was lost, so that the guest's copy contains that player's.</summary>
     public bool IsSuccessorOf(Pid player) => preferences.GetString(SuccessorKey) == $"{Key(player)} {preferences.GetString(OwnerKey)}";
+
+    /// <summary>
+    /// Returns the id of the data folder. A copied or moved folder gets a new one, because the changes of two copies could otherwise not be
+    /// distinguished.
+    /// </summary>
+    string FindFolderId()
+    {
+        var (known, knownPlace) = (preferences.GetString(FolderKey), preferences.GetString(PlaceKey));
+        return known.Length > 0 && (knownPlace.Length == 0 || knownPlace == place) ? known : Guid.NewGuid().ToString("N");
+    }
 
     void Move(string from, string to)
     {
@@ -204,10 +217,12 @@ public partial class ContextManager
         {
             preferences.SetString(BlobKey, text);
             preferences.SetString(FolderKey, folderId);
+            preferences.SetString(PlaceKey, place);
             if (WerePreferencesCleared)   // checked last, because it may have happened during this call
             {
                 preferences.DeleteKey(BlobKey);
                 preferences.DeleteKey(FolderKey);
+                preferences.DeleteKey(PlaceKey);
             }
             if (!preferences.TrySave()) return NotSaved(null);
         }

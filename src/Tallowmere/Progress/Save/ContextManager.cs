@@ -3,6 +3,7 @@ using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Tallowmere.App;
 using Tallowmere.Util;
+using Vessel;
 
 namespace Tallowmere.Progress.Save;
 
@@ -12,6 +13,7 @@ public partial class ContextManager : IManager
     const string notInitialized = "Player context is not initialized.";
 
     readonly PreferencesBase preferences;
+    readonly string place = FolderPlace.Identify(Device.DataPath);
     readonly string folderId;   // identifies the changes that are made on this computer
     PlayerState? player;
     bool shouldSaveRemote;
@@ -19,7 +21,7 @@ public partial class ContextManager : IManager
     public ContextManager(PreferencesBase? preferences = null)
     {
         this.preferences = preferences ?? new VesselPreferences();
-        folderId = this.preferences.GetString(FolderKey) is { Length: > 0 } known ? known : Guid.NewGuid().ToString("N");
+        folderId = FindFolderId();
     }
 
     public bool IsInitialized { get; private set; }

@@ -4,6 +4,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Save;
 using Tallowmere.Util;
+using Vessel;
 
 namespace Tallowmere.Tests.Progress.Save;
 
@@ -84,6 +85,43 @@ public class ContextManagerTests : GameTest
         Assert.Equal((sid + 2, since), (context.Player.Sid, context.DirtyTime));
         context.ShouldSave = false;
         Assert.False(context.ShouldSaveLocal || context.ShouldSaveRemote);
+    }
+
+    [Theory]
+    [InlineData("one", false)]
+    [InlineData("link/one", false)]
+    [InlineData("two", true)]
+    [InlineData("two", false, "an earlier version")]   // it has not stored the place, so the folder may be the original
+    public void A_copied_or_moved_data_folder_counts_as_another_computer(string place, bool isOther, string savedBy = "this version")
+    {
+        var isLink = place.StartsWith("link", StringComparison.Ordinal);
+        Assert.SkipWhen(isLink && OperatingSystem.IsWindows(), "Windows allows symbolic links only to administrators.");
+        var (home, original) = (Directory.CreateTempSubdirectory("places"), Device.DataPath);
+        try
+        {
+            foreach (var name in new[] { "one", "two" }) home.CreateSubdirectory(name);
+            if (isLink) Directory.CreateSymbolicLink(Path.Combine(home.FullName, "link"), home.FullName);
+            Play("one");
+            if (savedBy is "an earlier version") preferences.DeleteKey("playerBlobPlace");
+            Assert.Equal(isOther ? 2 : 1, Play(place));
+            Assert.Equal(isOther ? 2 : 1, Play(place));
+        }
+        finally
+        {
+            Device.DataPath = original;
+            home.Delete(recursive: true);
+        }
+
+        int Play(string folder)
+        {
+            Device.DataPath = Path.Combine(home.FullName, folder);
+            var context = Begin();
+            if (context.LoadLocalBlob() is { IsSuccessful: true, Blob: { } saved }) context.LoadPlayer(saved).AssertSuccess();
+            else context.NewPlayer().AssertSuccess();
+            context.ShouldSave = true;
+            context.SaveLocalBlob().AssertSuccess();
+            return context.Player!.LastChanges.Count;
+        }
     }
 
     [Theory]
