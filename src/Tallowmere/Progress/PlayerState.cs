@@ -38,8 +38,8 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     [JsonProperty("sid")] public long Sid { get; set; }
 
     /// <summary>
-    /// The <see cref="Sid"/> of the last change on each computer, under the random id of its data folder. Empty in records that only earlier
-    /// versions of the game have saved.
+    /// The <see cref="Sid"/> of the last change that the player has made on each computer, under the random id of its data folder. Empty in records
+    /// that only earlier versions of the game have saved.
     /// </summary>
     [JsonProperty("lastChanges")] public Dictionary<string, long> LastChanges { get; } = [];
 
@@ -97,7 +97,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     // ---- Two copies ----
 
-    /// <summary>Whether this copy contains all changes of another copy of the same player.</summary>
+    /// <summary>Whether this copy contains all changes that the player has made in another copy.</summary>
     internal bool Includes(PlayerState other) => other.LastChanges.All(change => LastChanges.GetValueOrDefault(change.Key) >= change.Value);
 
     /// <summary>Marks this copy as newer than another one, after the player has chosen between them.</summary>
@@ -233,13 +233,17 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         if (DayCounters.Count == 0) return;
 
         DayCounters.Clear();
-        MarkChanged();
+        MarkRenewed();
     }
 
+    /// <summary>Must be called after each change that results from what the player does.</summary>
     internal void MarkChanged()
     {
         if (PlayerContext is not null) PlayerContext.ShouldSave = true;
     }
+
+    /// <summary>Must be called instead of <see cref="MarkChanged"/> after changes that also happen while nobody plays, such as a new day.</summary>
+    internal void MarkRenewed() => PlayerContext?.MarkRenewed();
 
     static int Get(Dictionary<string, int> counters, string? key, int defaultValue) =>
         !string.IsNullOrEmpty(key) && counters.TryGetValue(key, out var value) ? value : defaultValue;

@@ -91,7 +91,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
         else if (claimTimeAhead != TimeStamp.Zero && claimTimeAhead <= now && now - claimTimeAhead <= nearness) (next, claimTimeAhead) = (claimTimeAhead, TimeStamp.Zero);
         if (next == last) return;
         OriginTime += next - last;
-        Player.MarkChanged();
+        Player.MarkRenewed();
     }
 
     void Begin(TimeStamp origin)
@@ -126,7 +126,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
         while (!IsFullyEarned && TimeRemaining <= TimeSpan.Zero)
         {
             Rewards![NextEarnedIntervalIndex++].CollectStatus = LoginRewardCollectStatus.Collectible;
-            Player.MarkChanged();
+            Player.MarkRenewed();
         }
     }
 

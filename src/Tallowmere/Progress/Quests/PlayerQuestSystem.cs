@@ -51,7 +51,7 @@ public class PlayerQuestSystem : PlayerSystem
         if (RefreshTime > now + LongestDay) (RefreshTime, refreshTimeAhead) = (App.GetResetTime(), RefreshTime);
         else if (refreshTimeAhead != 0 && Math.Abs(refreshTimeAhead - now) <= LongestDay) (RefreshTime, refreshTimeAhead) = (refreshTimeAhead, 0);
         else return;
-        Player.MarkChanged();
+        Player.MarkRenewed();
     }
 
     // ---- Progress ----
@@ -115,7 +115,7 @@ public class PlayerQuestSystem : PlayerSystem
             quest.Setup(config);
             Quests.Add(quest);
         }
-        Player.MarkChanged();
+        Player.MarkRenewed();
     }
 
     /// <summary>

@@ -97,11 +97,11 @@ public partial class ContextManager
         return reason;
     }
 
-    /// <summary>Keeps the guest's copy separate from that of the previous player, who may sign in again. This is saved together with the next change.</summary>
-    public void ClearSuccessor() => preferences.DeleteKey(SuccessorKey);
-
     /// <summary>Whether this guest continues with the copy of a player whose login was lost, so that the guest's copy contains that player's.</summary>
     public bool IsSuccessorOf(Pid player) => preferences.GetString(SuccessorKey) == $"{Key(player)} {preferences.GetString(OwnerKey)}";
+
+    /// <summary>Keeps the guest's copy separate from that of the previous player, who may sign in again. This is saved together with the next change.</summary>
+    public void ClearSuccessor() => preferences.DeleteKey(SuccessorKey);
 
     /// <summary>
     /// Returns the id of the data folder. A copied or moved folder gets a new one, because the changes of two copies could otherwise not be

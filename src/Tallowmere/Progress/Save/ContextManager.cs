@@ -65,7 +65,7 @@ public partial class ContextManager : IManager
     }
 
     /// <summary>
-    /// Whether the player must be saved, locally or in the cloud. Set it to true after each change: that also increases
+    /// Whether the player must be saved, locally or in the cloud. Set it to true after each change that the player has made: that also increases
     /// the version of the state.
     /// </summary>
     public bool ShouldSave
@@ -76,6 +76,16 @@ public partial class ContextManager : IManager
             (ShouldSaveRemote, ShouldSaveLocal) = (value, value);
             if (player is not null) player.LastChanges[folderId] = ++player.Sid;
         }
+    }
+
+    /// <summary>
+    /// Marks the state as changed by time alone, such as by new quests. It is saved like any other change, but does not count as played: a state
+    /// on which another computer has played on replaces this one.
+    /// </summary>
+    public void MarkRenewed()
+    {
+        (ShouldSaveRemote, ShouldSaveLocal) = (true, true);
+        if (player is not null) player.Sid++;
     }
 
     // ---- Lifecycle ----

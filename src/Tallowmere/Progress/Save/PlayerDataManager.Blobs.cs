@@ -47,7 +47,7 @@ public partial class PlayerDataManager
 
         unsent = playerBlob;
         var session = sessionCounter;
-        var task = saveBlobTask = Send(storage!, new(playerId, BlobName), text, blobCas);
+        var task = saveBlobTask = Send(storage!, new(playerId, BlobName), playerBlob, text, blobCas);
         CasResult saved;
         try { saved = await task; }   // saveBlobTask prevents other uploads meanwhile
         catch (Exception failure) { saved = new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to save blob.", exception: failure)); }
@@ -82,33 +82,43 @@ public partial class PlayerDataManager
         return deleted.IsSuccessful ? new() : new(deleted.ErrorInfo);
     }
 
-    // ---- Lost answers ----
+    // ---- Saves that can be replaced ----
 
     /// <summary>
-    /// Uploads a save. If earlier uploads got no answer, the save in the cloud may be one of them: then replaces that
-    /// instead of reporting a conflict.
+    /// Uploads a save. The one in the cloud may be an earlier upload that got no answer, or that of a computer on which the game was only left
+    /// open: then replaces it instead of reporting a conflict.
     /// </summary>
-    async Task<CasResult> Send(StorageServiceBase storage, BlobId id, string text, Cas? cas)
+    async Task<CasResult> Send(StorageServiceBase storage, BlobId id, PlayerBlob blob, string text, Cas? cas)
     {
-        if (unanswered.Count > 0 && await AdoptOwnSave() is { } problem) return new(problem);
+        if (unanswered.Count > 0 && await AdoptContainedSave() is { } problem) return new(problem);
 
         unanswered.Add(text);
         var saved = await storage.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
         if (saved.IsSuccessful || saved.ErrorValue is not StorageError.CasMismatch) return saved;
 
-        // An earlier upload may have arrived after the check.
+        // Another save, such as an earlier upload, has arrived after the check.
         var refused = cas;
-        if (await AdoptOwnSave() is { } failure) return new(failure);
+        if (await AdoptContainedSave() is { } failure) return new(failure);
         return cas.Equals(refused) ? saved : await storage.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
 
-        async Task<ErrorInfo<StorageError>?> AdoptOwnSave()
+        async Task<ErrorInfo<StorageError>?> AdoptContainedSave()
         {
             var read = await storage.GetBlobs([id], isAppend: false);
             if (!read.IsSuccessful) return read.ErrorInfo;
             var entry = read.Blobs![id];
             if (!entry.IsSuccessful) return entry.ErrorValue is StorageError.DoesNotExist ? null : entry.ErrorInfo;
-            if (unanswered.Contains(entry.Blob!.Blob)) cas = entry.Blob.Cas;
+            if (unanswered.Contains(entry.Blob!.Blob) || Contains(blob, entry.Blob.Blob)) cas = entry.Blob.Cas;
             return null;
         }
+    }
+
+    /// <summary>Whether a save contains all that the player has done in the cloud's save. False if one of them cannot be read.</summary>
+    bool Contains(PlayerBlob blob, string cloudText)
+    {
+        PlayerBlob? cloud;
+        try { cloud = JsonUtils.DeserializeFromString<PlayerBlob>(cloudText); }
+        catch (Exception) { return false; }
+        return cloud is not null && Read(cloud, out var there) is null && Read(blob, out var here) is null
+            && here is not null && there is not null && AreComparable(here, there) && here.Includes(there);
     }
 }

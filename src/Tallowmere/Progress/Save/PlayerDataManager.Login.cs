@@ -94,8 +94,9 @@ public partial class PlayerDataManager
     /// <summary>Whether each copy lacks changes of the other, because the player has played on two computers at once.</summary>
     static bool Differ(PlayerState here, PlayerState there) => AreComparable(here, there) && !here.Includes(there) && !there.Includes(here);
 
+    /// <summary>Whether the local state contains all that the player has done in the cloud's. If both contain the same, the one with more changes is newer.</summary>
     static bool IsNewer(PlayerState here, PlayerState there) =>
-        AreComparable(here, there) ? !there.Includes(here) : there.Sid < here.Sid && there.ComplianceStatus == here.ComplianceStatus;
+        AreComparable(here, there) ? !there.Includes(here) || here.Includes(there) && here.Sid > there.Sid : there.Sid < here.Sid && there.ComplianceStatus == here.ComplianceStatus;
 
     /// <summary>Asks the player to choose between two copies of the game. Returns true for the one on this computer.</summary>
     Task<bool> ChooseCopy(PlayerState here, PlayerState there)

@@ -47,7 +47,7 @@ public partial class PlayerShopSystem
     {
         AppManager.data.countCall(StatsCommon.Shop, "pre_shelf_refresh", "", shelf.GetTimeUntilRefreshInSeconds().ToString(CultureInfo.InvariantCulture), shelf.ShelfId, shelf.GetReadableItemList());
         Restock(shelf, random, TimeStamp.Now);
-        Player.MarkChanged();
+        Player.MarkRenewed();
         PlayerShelfRefreshed?.Invoke(shelf);
     }
 

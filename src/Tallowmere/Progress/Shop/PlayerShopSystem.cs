@@ -104,6 +104,7 @@ public partial class PlayerShopSystem : PlayerSystem
 
         if (!isFree) Player.Inventory.RemoveItem(cost, "shop", "refresh", shelfId);
         Refresh(shelf, random);
+        Player.MarkChanged();
         return new(null, isFree ? null : cost);
     }
 
@@ -129,6 +130,7 @@ public partial class PlayerShopSystem : PlayerSystem
     {
         if (context is not { Name: "shopRefresh", IsSuccessful: true, Data: PlayerShelfData { Config.Random: { } random } shelf }) return;
         Refresh(shelf, random);
+        Player.MarkChanged();
         AppManager.singleton.UIManager.ShowFlyoutTextKey("shop_refreshed", new(0, .5f, 0));
     }
 

@@ -8,6 +8,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Save;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Popups;
+using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Tests.Progress.Save;
@@ -80,6 +81,53 @@ public sealed class TwoComputersTests : StartTest
         (int Words, int Stars) Found() => (State.GetCounter("words"), State.GetCounter("stars"));
     }
 
+    [Fact]
+    public void A_game_that_was_only_left_open_continues_with_the_state_of_another_computer()
+    {
+        var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+        TimeStamp.Clock = clock;
+        var (here, there) = (Preferences.Current, CreateOtherComputer());
+        Restart(on: there);
+        State.SetCounter("stars", 3);
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+
+        Restart(on: here);
+        var (played, version, quests) = (JsonUtils.SerializeAsString(State.LastChanges), State.Sid, State.Quests.RefreshTime);
+        for (var hour = 0; hour < 60; hour++)
+        {
+            clock.Time += TimeSpan.FromHours(1);
+            if (hour == 30) Restart(on: here);
+            State.LoginReward.RefreshRewardsLocalSim();
+            State.Quests.UpdateQuests(refresh: false);
+            for (var i = 0; i < 3; i++) Frame();
+        }
+        Assert.True(State.Sid > version && State.Quests.RefreshTime > quests);
+        Assert.Equal(played, JsonUtils.SerializeAsString(State.LastChanges));
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+
+        PlayElsewhere(stars: 5);
+        App.Context.MarkRenewed();
+        Restart(on: here);
+        Assert.Equal(5, State.GetCounter("stars"));
+    }
+
+    [Fact]
+    public void A_choice_between_two_states_is_ignored_after_a_restart()
+    {
+        PlayElsewhere(stars: 5);
+        State.SetCounter("stars", 1);
+        Begin(on: Preferences.Current);
+        var old = FindChoice();
+        App.Restart();
+        old._currentCard.OnSelectBtn();
+        Assert.NotSame(old, FindChoice());
+        Assert.Null(App.Context.Player);
+        Choose(isHere: false);
+        Assert.Equal(5, State.GetCounter("stars"));
+    }
+
     [Theory]
     [InlineData("no envelope", true, "play")]
     [InlineData("{\"data\":\"AAAA\"}", true, "play")]
@@ -97,10 +145,15 @@ public sealed class TwoComputersTests : StartTest
 
     void Choose(bool isHere)
     {
-        Until(() => Scene.Find<AuthFlowBlobComparePageController>() is { IsInteractionEnabled: true });
-        var page = Scene.Find<AuthFlowBlobComparePageController>()!;
+        var page = FindChoice();
         (isHere ? page._currentCard : page._newCard).OnSelectBtn();
         Assert.Equal("play", Load());
+    }
+
+    AuthFlowBlobComparePageController FindChoice()
+    {
+        Until(() => Scene.Find<AuthFlowBlobComparePageController>() is { IsInteractionEnabled: true });
+        return Scene.Find<AuthFlowBlobComparePageController>()!;
     }
 
     /// <summary>Returns the preferences of another computer on which the same player has signed in.</summary>

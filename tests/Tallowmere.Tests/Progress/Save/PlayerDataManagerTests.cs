@@ -125,7 +125,10 @@ public sealed class PlayerDataManagerTests : ServicesTest
     [InlineData("""{"sid":7,"lastChanges":{"a":7}}""", """{"sid":5}""", "here")]
     [InlineData("""{"sid":7,"lastChanges":{"a":7}}""", """{"sid":5,"lastChanges":{"b":5},"complianceState":"restricted"}""", "there")]
     [InlineData("""{"sid":7,"lastChanges":{"a":7,"b":5}}""", """{"sid":5,"lastChanges":{"b":5}}""", "here")]
-    public void States_that_do_not_list_the_changes_of_each_computer_are_compared_by_their_total_number(string here, string there, string expected)
+    [InlineData("""{"sid":9,"lastChanges":{"b":5}}""", """{"sid":7,"lastChanges":{"a":7,"b":5}}""", "there")]
+    [InlineData("""{"sid":9,"lastChanges":{"b":5}}""", """{"sid":7,"lastChanges":{"b":5}}""", "here")]
+    [InlineData("""{"sid":7,"lastChanges":{"b":5}}""", """{"sid":9,"lastChanges":{"b":5}}""", "there")]
+    public void States_are_compared_by_what_was_played_on_each_computer_or_else_by_the_total_number_of_changes(string here, string there, string expected)
     {
         var manager = Begin();
         Assert.True(Await(manager.SaveBlobAsync(App.GetPlayerId()!.Value, Holding(there, stars: 2), null)).IsSuccessful);
@@ -150,8 +153,10 @@ public sealed class PlayerDataManagerTests : ServicesTest
         static PlayerBlob Holding(string text) => new() { Data = Encoding.UTF8.GetBytes(text) };
     }
 
-    [Fact]
-    public void An_upload_is_refused_after_another_computer_has_uploaded()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]   // the game was only left open there, so its upload can be replaced
+    public void An_upload_is_refused_after_another_computer_has_uploaded_what_was_played_there(bool isPlayed)
     {
         var first = Enter();
         var (here, context) = (disk, App.Context);
@@ -160,13 +165,18 @@ public sealed class PlayerDataManagerTests : ServicesTest
 
         disk = new InMemoryPreferences();
         var second = Enter();
-        Context.Player.SetCounter("stars", 2);
+        if (isPlayed) Context.Player.SetCounter("stars", 2);
+        else Context.MarkRenewed();
         Upload(second);
 
         (disk, App.Context) = (here, context);
         Context.Player.SetCounter("stars", 3);
         Upload(first);
-        Assert.NotNull(first.MismatchedCas);
+        Assert.Equal(isPlayed, first.MismatchedCas is not null);
+
+        disk = new InMemoryPreferences();
+        Enter();
+        Assert.Equal(isPlayed ? 2 : 3, Stars);
     }
 
     // ---- Failed uploads ----
@@ -251,6 +261,31 @@ public sealed class PlayerDataManagerTests : ServicesTest
         disk = new InMemoryPreferences();
         Enter();
         Assert.Equal(won, Stars);
+    }
+
+    [Fact]
+    public void A_save_that_had_to_wait_for_an_earlier_upload_is_uploaded_after_the_usual_delay()
+    {
+        var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+        TimeStamp.Clock = clock;
+        var manager = Enter();
+        var release = new TaskCompletionSource();
+        server.Faults.Plan(Fault.Held(release.Task), "blob/Player");
+        for (var star = 1; star <= 2; star++)
+        {
+            Context.Player!.SetCounter("stars", star);
+            manager.TrySaveRemoteImmediate();
+            Until(() => server.Faults.IsOver && !Context.ShouldSaveLocal);
+        }
+        release.SetResult();
+        Until(() => !manager.IsSaving);
+
+        clock.Time += TimeSpan.FromSeconds(PlayerDataManager.SaveDelay + 1);
+        manager.FrameUpdate();
+        Until(() => !manager.IsSaving);
+        disk = new InMemoryPreferences();
+        Enter();
+        Assert.Equal(2, Stars);
     }
 
     [Fact]
