@@ -17,6 +17,9 @@ public sealed class AuthFlowLandingPageController : BasePageController
 
     public event Action? _onEmail, _onEmailChange, _onGuest, _onFacebook, _onDisconnectFacebook, _onSiwa, _onClose, _onLogout;
 
+    /// <summary>Whether the player's game was uploaded when they registered. Otherwise, the page does not call it safe.</summary>
+    internal bool IsUploaded { get; set; } = true;
+
     public void Setup(PackageProvider packageProvider, Action onEmail, Action onEmailChange, Action onFacebook, Action onDisconnectFacebook, Action onSiwa,
         Action onGuest, Action onClose, Action onLogout)
     {
@@ -43,7 +46,7 @@ public sealed class AuthFlowLandingPageController : BasePageController
         _emailButton.SetActive(person?.Email is null);
         _changeEmailButton.SetActive(person?.Email is not null);
 
-        UIUtils.SafeSetText(_title, isRegistered ? "Your game is safe" : "Keep your game safe");
+        UIUtils.SafeSetText(_title, !isRegistered ? "Keep your game safe" : IsUploaded ? "Your game is safe" : "Signed in");
         UIUtils.SafeSetText(_description, isRegistered ? SignedInAs(person) : "Sign in once, and your candle burns on, even on another phone.");
     }
 

@@ -15,9 +15,15 @@ public sealed partial class AuthFlowUIController
 
     public void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
     {
+        var isAttaching = packageProvider.IsLoggedIn;   // then RunAttachAction continues
         var result = await Submit(loginFlow, email);
         Log<AuthFlowUIController>.Info("Email submission result {0}", result.IsSuccessful);
-        if (result.IsSuccessful) OnAttachComplete(forceReload: false);
+        if (result.IsSuccessful)
+        {
+            if (isAttaching) return;
+            ToggleLoadingOverlay(false);
+            OnAttachComplete(forceReload: false);
+        }
         else result.ErrorInfo.Error.Match(
             _ => loginFlow.Fail(result.ErrorInfo),   // the operation that requested the address handles the conflict
             login => PrintEmailError(login.LoginError));
@@ -30,13 +36,14 @@ public sealed partial class AuthFlowUIController
         if (!result.IsSuccessful) loginFlow.Fail(result.ErrorInfo);
     });
 
+    /// <summary>Submits an address. After a success, the loading overlay stays for the caller's next step.</summary>
     async Task<AttachResult> Submit(QuarroAccountLoginFlowBase loginFlow, string email)
     {
         hasCanceled = false;
         ToggleLoadingOverlay(true);
         // The kit treats an empty address as a programming error, not as the player's mistake.
         var result = email.Length > 0 ? await loginFlow.SubmitIdentifier(email) : AttachResult.Error(new LoginErrorInfo(LoginError.InvalidEmailAddress));
-        ToggleLoadingOverlay(false);
+        if (!result.IsSuccessful) ToggleLoadingOverlay(false);
         return result;
     }
 

@@ -37,6 +37,8 @@ public sealed partial class AuthFlowUIController
         if (result.IsSuccessful)
         {
             Log<AuthFlowUIController>.Info("attach of {0} successful, refreshing dialog", authMethod);
+            ToggleLoadingOverlay(true);   // prompts have hidden it
+            ((AuthFlowLandingPageController)_landingPage).IsUploaded = await _appManager.PlayerDataManager.SaveRemote();
             ToggleLoadingOverlay(false);
             OnAttachComplete(forceReload: false);
             return;

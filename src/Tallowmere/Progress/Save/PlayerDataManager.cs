@@ -143,14 +143,16 @@ public partial class PlayerDataManager : BaseManager
         writing = SaveImmediately();
     }
 
-    /// <summary>Uploads everything that the cloud lacks. Ends when the cloud has it or cannot be reached.</summary>
-    public async Task SaveRemote()
+    /// <summary>Uploads everything that the cloud lacks. Returns whether the cloud has it now.</summary>
+    public async Task<bool> SaveRemote()
     {
         await Task.WhenAny(writing);   // the code that started it handles its exceptions
         if (saveBlobTask is { } earlier) await Task.WhenAny(earlier);   // prevents other uploads while it runs
-        if (!Context.ShouldSaveRemote && unsent is null) return;
+        if (!Context.ShouldSaveRemote && unsent is null) return true;
+        var replaced = LastBlobCas;
         TrySaveRemoteImmediate();
         await writing;
+        return !Nullable.Equals(LastBlobCas, replaced);   // only a successful upload changes it
     }
 
     /// <summary>Uploads everything that the cloud lacks before the program ends. Does nothing if the state is invalid or must not be uploaded.</summary>
