@@ -1,5 +1,6 @@
 using Quarro.Core.QLogger;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Save;
 using Tallowmere.Util;
 using Vessel;
 
@@ -115,28 +116,43 @@ public partial class AppManager
     /// Deletes the player, their account and all settings from this computer. Restart the game soon afterwards: until then it uses temporary
     /// preferences, so that none of the old data is written again.
     /// </summary>
-    public void DeleteAllData()
+    /// <param name="keepsGame">Whether to keep the saved game, with which the player continues after signing in here again.</param>
+    public void DeleteAllData(bool keepsGame = false)
     {
         if (clearedPreferences is not null) return;
-        clearedPreferences = Preferences.Current;
+        if (keepsGame) SaveHere("delete-account");
+        var preferences = clearedPreferences = Preferences.Current;
         Preferences.Current = new();
         Context.FinishWriting();
-        clearedPreferences.DeleteAll();
-        clearedPreferences.Save();
+        var kept = keepsGame ? ContextManager.CopyKeys.Where(preferences.HasKey).Select(key => (Key: key, Text: preferences.GetString(key))).ToArray() : [];
+        preferences.DeleteAll();
+        foreach (var (key, text) in kept) preferences.SetString(key, text);
+        preferences.Save();
     }
 
     /// <summary>
-    /// Uploads the state of a player who can sign in again, then deletes this computer's data. A failed upload is logged and does not prevent
-    /// the deletion.
+    /// Uploads the state of a player who can sign in again, then deletes this computer's data. Returns false, and deletes nothing, if the upload has
+    /// failed twice, if another computer has uploaded meanwhile, or if the game has restarted.
     /// </summary>
-    public async Task UploadAndDeleteData()
+    public async Task<bool> UploadAndDeleteData()
     {
-        if (quarro is { IsLoggedIn: true, IsLoggedInAnonymous: false })
-        {
-            try { await PlayerDataManager.SaveRemote(); }
-            catch (Exception failure) { Log<AppManager>.Error(failure, "The player could not be uploaded before the local data is deleted."); }
-        }
+        var kit = quarro;
+        if (kit is { IsLoggedIn: true, IsLoggedInAnonymous: false } && !await TryUpload() && (!CanTryAgain() || !await TryUpload())) return false;
+        if (quarro != kit) return false;
         DeleteAllData();
+        return true;
+
+        bool CanTryAgain() => quarro == kit && PlayerDataManager.MismatchedCas is null;
+
+        async Task<bool> TryUpload()
+        {
+            try { return await PlayerDataManager.SaveRemote(); }
+            catch (Exception failure)
+            {
+                Log<AppManager>.Error(failure, "The player could not be uploaded before the local data is deleted.");
+                return false;
+            }
+        }
     }
 
     void RestorePreferences()

@@ -5,6 +5,7 @@ using Tallowmere.App;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Kit;
 using Tallowmere.App.Notifications;
+using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;
@@ -140,16 +141,44 @@ public sealed class SettingsController : Popup
     public void OnPidReset()
     {
         Count("reset_pid");
-        var forgetting = _appManager.UploadAndDeleteData();
-        UI.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
-        _appManager.StartDelegatedRoutine(RestartSoon(_appManager, forgetting));   // this screen may be closed by then
+        _appManager.StartDelegatedRoutine(Reset(_appManager));   // this screen may be closed before the reset has ended
     }
 
-    static IEnumerator RestartSoon(AppManager app, Task forgetting)
+    /// <summary>
+    /// Deletes this computer's data and restarts. If the last changes could not be uploaded, first asks the player whether to lose them. If another
+    /// computer has uploaded meanwhile, deletes nothing, because the player is then asked to restart and to choose a game.
+    /// </summary>
+    static IEnumerator Reset(AppManager app)
     {
-        if (!forgetting.IsCompleted) yield return new WaitForTask(forgetting, 0);
-        yield return Wait.Seconds(RestartDelay);
-        if (app.HasDeletedData) app.Restart();   // otherwise it has already restarted
+        var (ui, kit, deletion) = (app.UIManager, app.PackageProvider, app.UploadAndDeleteData());
+        if (!deletion.IsCompleted)
+        {
+            ui.ToggleLoadingOverlay(true);
+            yield return new WaitForTask(deletion, 0);
+            if (!deletion.Result) yield return Wait.Seconds(Theme.Slow);   // so that a double click on Reset does not answer the next question, too
+            if (app.PackageProvider != kit) yield break;   // the game has restarted meanwhile
+            ui.ToggleLoadingOverlay(false);
+        }
+        if (deletion.Result) RestartSoon(app);
+        else if (app.PlayerDataManager.MismatchedCas is null)
+            ui.OpenPopupPrefab<ConfirmationModalController>(ui.ConfirmationModalPrefab, onOpenCallback: question =>
+                question.Open("settings_reset_not_uploaded_title", "settings_reset_not_uploaded_body", UIStack.Popup, () =>
+                {
+                    app.DeleteAllData();
+                    RestartSoon(app);
+                }, null, "settings_reset_confirm", "settings_reset_cancel"));
+    }
+
+    static void RestartSoon(AppManager app)
+    {
+        app.UIManager.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
+        app.StartDelegatedRoutine(WaitAndRestart());
+
+        IEnumerator WaitAndRestart()
+        {
+            yield return Wait.Seconds(RestartDelay);
+            if (app.HasDeletedData) app.Restart();   // otherwise it has already restarted
+        }
     }
 
     public override void OnCloseClicked()

@@ -1,13 +1,14 @@
 using Quarro.Authentication;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Identity;
+using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Account.SignIn;
 
 // The operations that players start. For a signed-in player, including a guest, they add a login to the account; otherwise they sign in with it.
 public sealed partial class AuthFlowUIController
 {
-    const string reset = "Log out of all accounts and reset your progress?", leave = "Log out here? Your address leads back to your game.";
+    const string reset = "Log out of all accounts and reset your progress?", leave = "Log out here? Your address leads back to your game. What was not uploaded stays on this computer.";
 
     /// <summary>Runs an operation for which the player waits. If it throws, the player sees an error and can continue.</summary>
     async void Attempt(Func<Task> step)
@@ -146,30 +147,33 @@ public sealed partial class AuthFlowUIController
     void OnLogoutButton() => SimpleShowConfirmation(reset, () => Attempt(async () =>
     {
         ToggleLoadingOverlay(true);
-        await LeaveAccount();
+        var isUploaded = await LeaveAccount();
         ToggleLoadingOverlay(false);
-        ReloadGame();
+        if (isUploaded) ReloadGame();
+        else UI.ShowMessagePopup(Localize("logged_out_title"), Localize("logged_out_not_uploaded"), Localize("ok"), ReloadGame, UIStack.PriorityPopup);
     }), onCancel: null);
 
     /// <summary>
     /// Signs out. Uploads the saved game first, so that the player can continue with it later, also on another device. Guests cannot return, so
-    /// their game is not uploaded.
+    /// their game is not uploaded. Returns false if an upload has failed; the changes are then only on this computer.
     /// </summary>
-    async Task LeaveAccount()
+    async Task<bool> LeaveAccount()
     {
-        if (!packageProvider.IsLoggedInAnonymous) await _appManager.PlayerDataManager.SaveRemote();
+        var isUploaded = packageProvider.IsLoggedInAnonymous || await _appManager.PlayerDataManager.SaveRemote();
         (await AuthFlow.Logout()).DiscardErrors();
+        return isUploaded;
     }
+
+    string Localize(string key) => _appManager.LocalizationManager.Localize(key);
 
     /// <summary>
     /// Asks the player to confirm, then signs out of an account whose code they cannot enter now. They can sign in again with its email address.
+    /// Nothing can be uploaded without the code, so the saved game stays on this computer.
     /// </summary>
-    void OnWipeAccountButton() => SimpleShowConfirmation(leave, () => Attempt(async () =>
+    void OnWipeAccountButton() => SimpleShowConfirmation(leave, () =>
     {
-        ToggleLoadingOverlay(true);
-        await _appManager.UploadAndDeleteData();
+        _appManager.DeleteAllData(keepsGame: true);
         CancelAuthCode();
-        ToggleLoadingOverlay(false);
         ReloadGame();
-    }), onCancel: null);
+    }, onCancel: null);
 }

@@ -28,6 +28,9 @@ public partial class ContextManager
     /// <summary>The preference with the place where the data folder was when it got its id; missing in folders that only earlier versions have used.</summary>
     const string PlaceKey = "playerBlobPlace";
 
+    /// <summary>The preferences that make up the local copy.</summary>
+    internal static readonly string[] CopyKeys = [BlobKey, OwnerKey, FolderKey, PlaceKey];
+
     const int bufferSize = 1024;
 
     readonly MemoryStream buffer = new();   // reused, because it grows large
