@@ -2,6 +2,7 @@ using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Popups;
 using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
@@ -38,7 +39,7 @@ static class StoryTemplate
         story.ContinueButton.Add<CanvasGroup>();
         story.ContinueButton.Add<PopIn>();
         story.ContinueButton.Box("Arrow", 4, 5, 76, 76).Show(Art.Back, Theme.LitBrown).Transform.LocalScale = new(-1, 1, 1);
-        story.ContinueButton.Press(story, nameof(story.AdvanceFrame));
+        story.ContinueButton.Press(story, nameof(story.AdvanceFrame)).Object.Add<EnterButton>(static b => b._worksInScripts = true);
         story.DebugSkipNarrativeButton = screen.BigButton("Skip", "Skip", 430, -880, 170, 90, Art.DimButton);
         story.DebugSkipNarrativeButton.Press(story, nameof(story.OnCloseClicked));
         screen.Add<Conversation>(c => c._story = story);

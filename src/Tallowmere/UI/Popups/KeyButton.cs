@@ -17,6 +17,9 @@ public abstract class KeyButton : Component
 
     protected abstract Key Key { get; }
 
+    /// <summary>Whether the key works while a script runs. Only the screen of the stories needs that, because scripts open it.</summary>
+    [Cloned] internal bool _worksInScripts;
+
     protected override void OnStarted()
     {
         button = Object.Get<Button>();
@@ -26,7 +29,7 @@ public abstract class KeyButton : Component
     protected override void OnUpdate()
     {
         if (!Scene.Input.WasReleased(Key) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress || AppManager.singleton.UIManager.IsLoadingOverlayOpen) return;
-        if (AppManager.singleton.ScriptableActionManager.IsScriptActive()) return;
+        if (!_worksInScripts && AppManager.singleton.ScriptableActionManager.IsScriptActive()) return;
         button?.Click();
     }
 }

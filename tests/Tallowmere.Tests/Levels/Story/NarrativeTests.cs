@@ -5,6 +5,7 @@ using Tallowmere.Levels.Story;
 using Tallowmere.Progress;
 using Tallowmere.Tests.App.Tutorial;
 using Tallowmere.UI.Elements;
+using Vessel.Input;
 using static Tallowmere.Levels.Story.FeedbackType;
 using static Tallowmere.Levels.Story.NarrativeCharacterPosition;
 
@@ -112,6 +113,20 @@ public class NarrativeTests : TutorialTest
         }
         Seconds(.3);
         Assert.Equal((true, "fox: 1 fox / owl: 1 owl"), (CanContinue, Visible));
+    }
+
+    [Fact]
+    public void Enter_continues_a_dialogue_also_when_a_script_has_opened_it()
+    {
+        Open("story", ["0 witch", "1 witch"]);   // only to add its record
+        Dialogue.CloseImmediate();
+        Frames(2);
+        Scripts.TryStartScriptableAction(new() { ModelId = "script", Actions = [new() { Type = ScriptableActionType.Narrative, NarrativeId = "story" }] });
+        Seconds(1.1);
+        Assert.Equal("witch: 0 witch / ", Visible);
+        Scene.Input.TapKey(Key.Enter);
+        Frames(2);
+        Assert.Equal("witch: 1 witch / ", Visible);
     }
 
     // ---- The end ----
