@@ -123,6 +123,9 @@ public class CollectibleItemManager : BaseManager
 
     // ---- Flying items ----
 
+    /// <summary>Whether icons are on their way to their counters.</summary>
+    public bool IsAnyFlying => flying.Count > 0;
+
     /// <summary>Returns the amount of an item that the player has received but that has not arrived at its counter yet.</summary>
     public int GetAmount(string? name) => totalItemCounts.GetValueOrDefault(name ?? "");
 

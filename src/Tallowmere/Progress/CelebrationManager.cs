@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
@@ -120,7 +121,18 @@ public sealed class CelebrationManager : BaseManager
             flights.Release(rewards);
             flights.PopItemsRandom(rewards, Vector3.Zero, 1);
         });
-        if (!_appManager.InGameManager.IsInGame() && _appManager.UIManager.LoadingController is not { IsOpen: true }) RunNext();
+        if (CanRunNow) StartRoutine(RunAfterFlights());
+    }
+
+    /// <summary>Whether celebrations can be shown as soon as they are queued. Otherwise they wait until the player returns from a level.</summary>
+    bool CanRunNow => !_appManager.InGameManager.IsInGame() && _appManager.UIManager.LoadingController is not { IsOpen: true };
+
+    /// <summary>Waits until the icons of the player's new items have arrived, for example from a bought chest, so that no popup covers them.</summary>
+    IEnumerator RunAfterFlights()
+    {
+        do yield return null;   // the icons are launched after the items were added
+        while (_appManager.CollectibleManager.IsAnyFlying);
+        if (CanRunNow) RunNext();
     }
 
     void OnCounterSet(SystemEvent systemEvent)
