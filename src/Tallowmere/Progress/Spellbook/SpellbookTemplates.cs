@@ -19,12 +19,15 @@ static class SpellbookTemplates
 
     static readonly Color faintInk = Color.Hex("#b99a6c");
 
+    /// <summary>The colour of words that are still to be found. Its contrast is at least 3:1, also on the dark paper near the fold.</summary>
+    static readonly Color wantedInk = Color.Hex("#7d5c38");
+
     [Template(Book)]
     static SceneObject Spellbook()
     {
         var book = PopupFrame.Place<SpellbookController>("Spellbook");
         var popup = book.Object;
-        (book.HudVisibility, book.FoundColor, book.NotFoundColor) = (0, Theme.InkBrown, faintInk);
+        (book.HudVisibility, book.FoundColor, book.NotFoundColor) = (0, Theme.InkBrown, wantedInk);
         var table = popup.Fill("Table").Show(BookArt.Table, catches: true);
         table.Add<FillsView>(static v => v.KeepsPlace = true);
         popup.Box("Title", 0, 826, 640, 140).Show(BookArt.Title);
