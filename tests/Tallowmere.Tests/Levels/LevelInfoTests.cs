@@ -99,6 +99,14 @@ public sealed class LevelInfoTests : ScreenTest
         Assert.Equal(expected, eventData);
     }
 
+    [Theory, InlineData(1, true), InlineData(2, false)]
+    public void A_new_item_is_announced_until_the_level_is_won(int levelsWon, bool isAnnounced)
+    {
+        Player.SetCounter("E_level_index", levelsWon);
+        level.InitCounters["system.unlock_e_item_gem"] = 1;
+        Assert.Equal(isAnnounced, Open()._dynamicContainer!.IsActive);
+    }
+
     // ---- Rewards and items ----
 
     [Theory]

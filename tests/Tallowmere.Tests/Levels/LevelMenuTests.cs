@@ -117,13 +117,14 @@ public sealed class LevelMenuTests : ReadyGameTest
 
     [Theory]
     [InlineData(2, "every star is yours")]
-    [InlineData(3, "2 stars are still waiting")]
+    [InlineData(3, "2 stars are still waiting for you. Look in “The Old Mill”")]
     public void After_the_last_chapter_a_popup_says_once_how_many_stars_are_missing(int starsInLevel, string expected)
     {
         GameEventManager.Clear();
         var chapter = Chapter(2);
         GameEventManager.AddEvent("chapter", chapter);
-        GameEventManager.AddEvent("other", new() { eTID = "other" });
+        GameEventManager.AddEvent("other", new() { eTID = "other", eventName = "Elsewhere" });
+        chapter.eventName = "The Old Mill";
         foreach (var id in chapter.levelList!) Levelset.GetLevelByName(id)!.Stars = [.. Enumerable.Range(1, starsInLevel).Select(static points => new Level.StarThreshold { Counter = "level.levelScore", Threshold = points })];
         Win(chapter, 2);
         Open(chapter);

@@ -38,7 +38,7 @@ public class LevelInfoController : Popup
     [Cloned] internal StateSwitch _stateSwitch = null!;
     [Cloned] internal Text? _requirementsText;
     [Cloned] internal SceneObject? _depthContainer;
-    /// <summary>Announces that the level unlocks a new item.</summary>
+    /// <summary>Announces that the level unlocks a new item. Hidden once the level is won.</summary>
     [Cloned] internal Text? _dynamicText;
     [Cloned] internal SceneObject? _dynamicContainer;
     [Cloned] internal SceneObject? _collectablesContainer;
@@ -139,6 +139,10 @@ public class LevelInfoController : Popup
         if (button.Exists()) _appManager.FocusElementManager.Register(button.ElementId!, button);
     }
 
+    /// <summary>Whether the player has won the level before.</summary>
+    bool IsWon => _appManager.CurrentGameEvent is { } chapter && chapter.GetIndexOfLevel(level.eTID) is >= 0 and var index
+        && index < GameState.GetGameState().getCounter(chapter.GetEventLevelCounter());
+
     /// <summary>Raises the events that tutorials wait for, if this is the player's next level.</summary>
     void Announce()
     {
@@ -185,7 +189,7 @@ public class LevelInfoController : Popup
     {
         Show(_timeGameModifier, "Left");
         Show(_depthGameModifier, "Right");
-        if (level.HasItemUnlock()) UIUtils.SafeSetText(_dynamicText, Localize("level_info_new_item_text"));
+        if (level.HasItemUnlock() && !IsWon) UIUtils.SafeSetText(_dynamicText, Localize("level_info_new_item_text"));
         else UIUtils.SafeSetActive(_dynamicContainer, false);
 
         void Show(GameModifier? widget, string name)

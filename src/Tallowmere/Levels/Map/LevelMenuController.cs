@@ -129,7 +129,7 @@ public class LevelMenuController : Dialog
     /// <summary>Updates the back key, which does not open the chapter selection while a popup is open.</summary>
     void OnOtherClosed(SystemEvent systemEvent) => RefreshDummyBackButton();
 
-    /// <summary>After the last chapter and its story, shows a message that this was the end of the game, and how many stars can still be earned.</summary>
+    /// <summary>After the last chapter and its story, shows a message that this was the end of the game, how many stars can still be earned, and where most of them are.</summary>
     void OnChapterEnded(SystemEvent systemEvent)
     {
         var chapters = AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible);
@@ -140,11 +140,12 @@ public class LevelMenuController : Dialog
             yield return Wait.Until(() => !IsOpen || IsStoryOver);
             if (!IsOpen || IsClosing) yield break;
             var (texts, stars) = (_appManager.LocalizationManager, chapters.Sum(static chapter => chapter.StarsLeft));
+            var richest = chapters.MaxBy(static chapter => chapter.StarsLeft)?.eventName ?? "";
             UI.ShowMessagePopup(texts.Localize("all_told_header"), stars switch
             {
                 0 => texts.Localize("all_told_no_stars"),
-                1 => texts.Localize("all_told_one_star"),
-                _ => texts.Localize("all_told_stars", [stars.ToString(CultureInfo.InvariantCulture)]),
+                1 => texts.Localize("all_told_one_star", [richest]),
+                _ => texts.Localize("all_told_stars", [stars.ToString(CultureInfo.InvariantCulture), richest]),
             }, "OK");
         }
     }
