@@ -123,7 +123,7 @@ public sealed class DragSelection : Component, IGridControlListener
             Select(word);
             return;
         }
-        if (!hasCounted && HasSlipped)
+        if (HasSlipped)
         {
             Select(tapped);
             return;

@@ -54,9 +54,11 @@ public sealed class DragTests : MomentTest
     [InlineData("lines", "00 10", "20 30", .35f, "MET")]
     [InlineData("words", "00", "10 20", .35f, "MET")]   // a short drag that ends on a word
     [InlineData("words", "00 10", "20 30", .6f, "")]   // too long for a slip
-    public void A_tap_that_slips_onto_the_next_letter_keeps_the_letters_tapped_before(string rules, string taps, string slip, float length, string word)
+    [InlineData("words", "00", "10 20", .35f, "ME", true)]   // a word that has counted may be the beginning of a longer one
+    public void A_tap_that_slips_onto_the_next_letter_keeps_the_letters_tapped_before(string rules, string taps, string slip, float length, string word, bool hasCounted = false)
     {
         Begin($"e_rules_{rules}", board, ("wordsLeft", 9), ("maxTime", 90));
+        if (hasCounted) State.addToPreviouslySpelled("met", 5);
         foreach (var tap in taps.Split(' ', StringSplitOptions.RemoveEmptyEntries)) Drag(tap);
         var (from, to) = (PlaceOf(slip[..2]), PlaceOf(slip[3..]));
         Scene.Input.PressPointer(Vector2.Lerp(from, to, .3f));

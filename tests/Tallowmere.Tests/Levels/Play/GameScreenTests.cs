@@ -62,7 +62,7 @@ public sealed class GameScreenTests : GameScreenTest
         State.addToPreviouslySpelled(before, 5);
         foreach (var x in new[] { 0, 1, 2 }) Engine.submitAction("tapLetter", State.GetTile(x, 0).GetSceneObject()!);
         Screen._dragSelection.OnGridDown(0, 0, 0, 0);
-        Screen._dragSelection.OnGridDragOver(2, 0, 0, 0);
+        foreach (var x in new[] { 1, 2 }) Screen._dragSelection.OnGridDragOver(x, 0, 0, 0);
         Screen._dragSelection.OnGridDragEnd(2, 0);
         Assert.Equal(says, UI.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content);
     }
