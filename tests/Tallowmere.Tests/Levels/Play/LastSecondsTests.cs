@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Levels.Play;
 
-/// <summary>Tests the seconds after the last word, in which players can still use bombs.</summary>
+/// <summary>Tests the seconds after the last word, in which players can still use bombs, and tiles can land.</summary>
 public sealed class LastSecondsTests : ReadyGameTest
 {
     static GameState State => GameState.GetGameState();
@@ -36,9 +36,9 @@ public sealed class LastSecondsTests : ReadyGameTest
 
         var letter = Enumerable.Range(0, State.sizeX).Select(static x => State.GetTile(x, 0)).First(static tile => char.IsLetter(tile.GetCharacter()[0]));
         engine.executeAction(engine.CurrentRules!.getRuleByName("blastLetter")!, letter, checkPreconditionOnly: false);
-        Seconds(5);
+        Seconds(1.5);
         Assert.Equal((0, true), (State.getCounter("player.inventory.e_item_bomb"), engine.Playing));
-        Seconds(3);
+        Seconds(2);   // there is no other bomb to wait for
         Assert.Equal((GameState.State.GameOver, 0), (State.PlayingState, State.getCounter("level.won")));
 
         bool IsSpellButtonEnabled()
@@ -51,5 +51,28 @@ public sealed class LastSecondsTests : ReadyGameTest
             screen.RenderSelectedTileTray([]);
             return isLit;
         }
+    }
+
+    [Theory]
+    [InlineData("e_level_107", "1", 0, 1.5, 3.5)]
+    [InlineData("e_level_105", "$", 0, 1.5, 3.5)]
+    [InlineData("e_level_107", "1", 5, 3.8, 6.5)]
+    [InlineData("e_level_105", "$", 4, 3.3, 6)]
+    public void Without_a_bomb_a_lost_level_ends_two_seconds_after_the_last_word_or_fall(string id, string falling, int gaps, double playing, double over)
+    {
+        var level = Levelset.GetLevelByName(id)!;
+        App.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no tutorials
+        App.SetupEvent(level.GetEvent()!);
+        App.TryStartLevel(level);
+        Seconds(1);
+        var tile = State.FindTile(falling, 0, -1)!;
+        var (x, y) = (tile.X, tile.Y);
+        for (var i = 1; i <= gaps; i++) State.removeTile(x, y + i);
+        State.setCounter("level.wordsLeft", 0);
+        Seconds(playing);
+        Assert.True(App.InGameManager.Playing);
+        Seconds(over - playing);
+        Assert.Equal((GameState.State.GameOver, 0), (State.PlayingState, State.getCounter("level.won")));
+        Assert.Equal(falling, State.GetTile(x, y + gaps).GetCharacter());
     }
 }
