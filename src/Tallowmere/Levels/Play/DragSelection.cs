@@ -128,7 +128,7 @@ public sealed class DragSelection : Component, IGridControlListener
             Select(tapped);
             return;
         }
-        if (hasCounted && state.selected is [.., var last]) AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique)?.SetIcon("flame");
+        if (hasCounted) TellThatWordHasCounted(state);
         ClearSelection();
         _moments.Refuse(hasCounted);
     }
@@ -141,6 +141,18 @@ public sealed class DragSelection : Component, IGridControlListener
         ClearSelection();
         foreach (var tile in tiles)
             if (tile.GetSceneObject().OrNull() is { } shown) engine.submitAction("tapLetter", shown);
+    }
+
+    static void TellThatWordHasCounted(GameState state)
+    {
+        if (state.selected is not [.., var last]) return;
+        AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique)?.SetIcon("flame");
+    }
+
+    /// <summary>Tells the player why the selected letters cannot be spelled, if they are a word that has counted already. The letters stay selected.</summary>
+    public void ExplainRefusal()
+    {
+        if (State is { IsPlaying: true } state && HasCounted(state)) TellThatWordHasCounted(state);
     }
 
     static bool HasCounted(GameState state) => state.wasPreviouslySpelled(Selection.Word(state.selected, stackalloc char[Selection.LongestWord]));

@@ -211,6 +211,7 @@ static class GameScreenTemplate
         var spell = bar.BigButton("Spell", "Spell", 305, 0, 390, 156);
         controller._spell = spell.Press(controller, nameof(controller.SpellWord));
         controller._spell.Interactable = false;
+        controller._spell.Refused.Bind(controller._dragSelection, nameof(DragSelection.ExplainRefusal));
         spell.Add<FocusElement>(static f => (f.ElementId, f.ForwardTouchEvents, f.OverrideSpotlightPadding) = ("spell_button", false, new(16)));
         spell.Add<GameActionButtonController>(static b =>
         {

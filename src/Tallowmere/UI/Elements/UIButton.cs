@@ -20,6 +20,9 @@ public class UIButton : Button
     /// <summary>Raised when the finger goes down on a usable button; the click follows when it is lifted.</summary>
     public ClickEvent onPointerDown = new();
 
+    /// <summary>Raised when the player clicks the button although it is disabled, so that the screen can say why.</summary>
+    public ClickEvent Refused = new();
+
     bool IgnoresPresses => _respectUniqueTasks && UniqueTask.IsTaskInProgress;
 
     public override void OnPointerDown(PointerEvent e)
@@ -38,7 +41,9 @@ public class UIButton : Button
 
     public override void Click()
     {
-        if (!IgnoresPresses) base.Click();
+        if (IgnoresPresses) return;
+        if (!Interactable) Refused.Raise();
+        base.Click();
     }
 
     public void ShakeSideways()

@@ -68,6 +68,22 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Theory]
+    [InlineData("cat", "You lit that one already")]
+    [InlineData("tac", null)]
+    public void The_disabled_Spell_button_says_that_a_tapped_word_has_already_counted(string before, string? says)
+    {
+        Begin();
+        State.addToPreviouslySpelled(before, 5);
+        foreach (var x in new[] { 0, 1, 2 }) Engine.submitAction("tapLetter", State.GetTile(x, 0).GetSceneObject()!);
+        Seconds(.1);
+        Assert.Null(Said());   // the letters may become a longer word
+        Scene.Input.Tap(Scene.FindByName("Spell")!.PlaceOnScreen(), () => Frames());
+        Assert.Equal((says, 3), (Said(), State.selected.Count));
+
+        string? Said() => UI.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content;
+    }
+
+    [Theory]
     [InlineData(1, "Reach level 3 to unlock!")]
     [InlineData(0, "Complete more levels to unlock new powerups!")]
     public void A_locked_power_up_says_what_unlocks_it(int unlocks, string says)
