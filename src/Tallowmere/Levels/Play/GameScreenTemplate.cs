@@ -85,8 +85,9 @@ static class GameScreenTemplate
         (groove.Transform.OffsetMin, groove.Transform.OffsetMax) = (new(130, 30), new(-44, -30));
         var filled = groove.Fill("Light").Show(Art.GrooveFill).Get<Picture>()!;
         filled.EndsRound = true;
-        controller._stars = groove.Add<StarProgressBar>(way => (way._light, way._stars) = (filled,
-            [.. Enumerable.Range(0, 3).Select(i => groove.Box($"Place {i + 1}", 0, 0, 0, 0).Box($"Star {i + 1}", 0, 0, 60, 60).Show(Things.StoneStar).Get<Picture>()!)]));
+        var stars = Enumerable.Range(1, 3).Select(i => groove.Box($"Place {i}", 0, 0, 0, 0).Box($"Star {i}", 0, 0, 60, 60).Show(Things.StoneStar)).ToList();
+        controller._stars = groove.Add<StarProgressBar>(way => (way._light, way._stars, way._needs) = (filled,
+            [.. stars.Select(static star => star.Get<Picture>()!)], [.. stars.Select(static star => star.Box("Needs", 0, 1, 34, 34).ForPicture())]));
         var counter = Counter(number);
         number.Add<LandingCounter>(score => (score._number, score._stars, score._swelling, score._light) = (counter, controller._stars, number.Transform, light.Get<Picture>()!));
         return panel.Add<GameModifier>(m => (m.Container, m.CounterTextController) = (panel, counter));

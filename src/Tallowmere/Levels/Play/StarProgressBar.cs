@@ -7,25 +7,36 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>A progress bar for the stars of a level. Each star lies at the share of the bar at which it is earned.</summary>
+/// <summary>
+/// A progress bar for the stars of a level. Each star lies at the share of the bar at which it is earned. Where points alone do not earn the stars, each
+/// one shows what the player has to save or to dig out as well, and it lights up with the win.
+/// </summary>
 public sealed class StarProgressBar : Component
 {
+    /// <summary>The opacity of the pictures in stars whose points the player does not have yet.</summary>
+    const float Sleeping = .5f;
+
     [Cloned] internal Picture _light = null!;
 
     /// <summary>The pictures of the stars. Their parents are positioned on the bar.</summary>
     [Cloned] internal Picture[] _stars = [];
+
+    /// <summary>The pictures in the stars that show what is needed besides points.</summary>
+    [Cloned] internal Picture[] _needs = [];
 
     /// <summary>Points that are still flying to the score, which the bar does not count yet.</summary>
     public int Withheld;
 
     Level? level;
     float shown;
-    int lit;
+    /// <summary>How many stars the bar has reached, and how many of them are lit.</summary>
+    int reached, lit;
 
     public void Setup(Level level)
     {
-        (this.level, shown, lit, _light.FillAmount) = (level, 0, 0, 0);
+        (this.level, shown, reached, lit, _light.FillAmount) = (level, 0, 0, 0, 0);
         var most = (float)Math.Max(1, level.GetPointsForMaxStars());
+        var needsMore = !level.MayLightStars(GameState.GetGameState());
         for (var i = 0; i < _stars.Length; i++)
         {
             var points = level.GetPointsForStarThreshold(i + 1);
@@ -33,6 +44,9 @@ public sealed class StarProgressBar : Component
             place.SetActive(points > 0);
             place.At(points / most, .5f);
             _stars[i].Sprite = Things.StoneStar;
+            _needs[i].Object.SetActive(needsMore);
+            _needs[i].Sprite = level.InitCounters.ContainsKey("allTreasures") ? Things.Gem : Things.Flame;
+            _needs[i].Tint = Color.White.WithAlpha(Sleeping);
         }
     }
 
@@ -43,11 +57,21 @@ public sealed class StarProgressBar : Component
         var earned = state.getCounter(first.Counter) - Withheld;
         if (shown < earned) shown = Math.Min(earned, shown + Math.Max(8, earned - shown) * 3 * Scene.Clock.Delta);
         _light.FillAmount = Math.Clamp(shown / Math.Max(1, level.GetPointsForMaxStars()), 0, 1);
+        for (; reached < _stars.Length && reached < level.Stars.Count && shown >= level.GetPointsForStarThreshold(reached + 1); reached++)
+            if (_needs[reached].Object.IsActive)
+            {
+                _stars[reached].Sprite = Things.WaitingStar;
+                _needs[reached].Tint = Color.White;
+                Swell(reached);
+            }
         if (!level.MayLightStars(state)) return;
-        for (; lit < _stars.Length && lit < level.Stars.Count && shown >= level.GetPointsForStarThreshold(lit + 1); lit++)
+        for (; lit < reached; lit++)
         {
             _stars[lit].Sprite = Things.Star;
-            _stars[lit].Transform.PunchScale(new(.6f), .5f, vibrato: 4, elasticity: .4f);
+            _needs[lit].Object.SetActive(false);
+            Swell(lit);
         }
     }
+
+    void Swell(int star) => _stars[star].Transform.PunchScale(new(.6f), .5f, vibrato: 4, elasticity: .4f);
 }

@@ -20,6 +20,11 @@ public static class Things
     /// <summary>A star that is not earned yet, of violet stone. It is visible on light and on dark backgrounds.</summary>
     public static readonly Sprite StoneStar = Carved("#a79fce", "#71679f", "#4a4078", "#352c5c", Color.Hex("#d9d2f4").WithAlpha(.4f), light: .1f);
 
+    /// <summary>A star whose points the player has, but which waits for something else. There is room for a picture of that in its middle.</summary>
+    public static readonly Sprite WaitingStar = Carved("#4b3478", "#2c1b50", "#ffc24d", "#9a4c0c", Color.Hex("#fff0b8").WithAlpha(.5f), light: .06f);
+
+    public static readonly Sprite Flame = Thing(static canvas => DrawFlame(canvas, 50, 50, 96));
+
     public static readonly Sprite Gem = Thing(static canvas => DrawGem(canvas, 50, 50, 92, Color.Hex("#5fe0cf")));
 
     static readonly Dictionary<string, Sprite> all = new()
@@ -51,7 +56,7 @@ public static class Things
         ["Key"] = Prop("key", "#ffe9a0", "#eb9a2e", "#5c2a0a"),
         ["Hourglass"] = Prop("hourglass", "#cfe6ff", "#6a8fd8"),
         ["Lantern"] = Prop("lantern", "#ffe9a0", "#f09a33", "#4a1f12"),
-        ["Flame"] = Thing(static canvas => DrawFlame(canvas, 50, 50, 96)),
+        ["Flame"] = Flame,
     };
 
     /// <summary>The single-coloured icons that replace the pictures of some items on buttons, by the paths of the pictures.</summary>

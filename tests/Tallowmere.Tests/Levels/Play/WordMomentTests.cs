@@ -2,6 +2,7 @@ using System.Numerics;
 using SkiaSharp;
 using Tallowmere.Board;
 using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
 using Tallowmere.Rules.Runtime;
 using Vessel;
 
@@ -26,6 +27,21 @@ public sealed class WordMomentTests : MomentTest
         Milliseconds(3000);   // some words are announced for the spellbook
         Assert.False(Layer.IsPlaying);
         Assert.Equal((0, 1), (Layer.Particles.Count, Screen.ScoreGameModifier!.CounterTextController!.Transform.LocalScale.X));
+    }
+
+    [Fact]
+    public void Stars_that_need_a_saved_flame_wait_until_the_level_is_won()
+    {
+        Begin("e_rules_words", ["FLAME", "CHAND"], ("wordsLeft", 9), ("allDepth", 3));
+        var bar = Screen._stars;
+        Assert.Equal((Things.StoneStar, Things.Flame, true), (bar._stars[0].Sprite, bar._needs[0].Sprite, bar._needs[0].Object.IsActive));
+        State.setCounter("levelScore", 500);
+        Milliseconds(3000);
+        Assert.All(bar._stars, static star => Assert.Same(Things.WaitingStar, star.Sprite));
+        State.setCounter("level.won", 1);
+        Milliseconds(40);
+        Assert.All(bar._stars, static star => Assert.Same(Things.Star, star.Sprite));
+        Assert.DoesNotContain(bar._needs, static need => need.Object.IsActive);
     }
 
     [Fact]
