@@ -345,3 +345,22 @@ public sealed class TheFlaskMultiplies() : MomentScene("e_level_102", Words)
         foreach (var (x, y) in cells) State.GetTile(x, y).SetMultiplier(factor, Helper(1));
     }
 }
+
+/// <summary>Words of all lengths above a board that has scrolled, where there is less room between the header and the ribbon.</summary>
+public sealed class WordsAboveAScrolledBoard() : MomentScene("e_level_107", "HOM1LED", "OLANTGE", "SPELBOK", "CHANMIT", "OREDALE", "GALLOWE", "FLAMESU", "YNGIWIP", "EMBERCK")
+{
+    protected override void Build()
+    {
+        Step("the orb falls", () => { for (var y = 1; y < 5; y++) State.removeTile(3, y); }, 5);
+        Step("a short word selected", () => Tap((2, 7), (3, 7), (1, 7)), 1);
+        Begin("spelled", 300, () => Press("Spell"));
+        Step("word selected", () => Tap((0, 6), (1, 6), (2, 6), (3, 6), (4, 6), (5, 6)), 3);
+        Begin("spelled", 300, () => Press("Spell"));
+        Step("a long word selected", () => Tap((0, 3), (1, 3), (2, 3), (1, 2), (4, 1), (6, 1), (1, 4), (0, 2)), 3);
+        Begin("spelled", 340, () => Press("Spell"));
+        Then(560);
+        Then(700);
+        Then(860);
+        Then(1000);
+    }
+}

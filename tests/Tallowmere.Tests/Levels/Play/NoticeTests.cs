@@ -85,7 +85,7 @@ public sealed class NoticeTests : MomentTest
         Moments._book.Object.SetActive(true);
         var ribbon = Moments.Ribbon.Transform;
         ribbon.AnchoredPosition = new(0, 452);
-        Assert.Equal(Moments.Sky.X, Moments.PlaceNotice(width).X);
+        Assert.Equal(Layer.PlaceOf(Moments._sky).X, Moments.PlaceNotice(width).X);
         ribbon.AnchoredPosition = new(0, 590);
         var book = Layer.PlaceOf(Moments._book.Transform).X + Moments._book.Transform.Size.X / 2;
         Assert.InRange(Moments.PlaceNotice(width).X - width / 2, book + 1, book + 40);

@@ -29,6 +29,22 @@ public sealed class WordMomentTests : MomentTest
         Assert.Equal((0, 1), (Layer.Particles.Count, Screen.ScoreGameModifier!.CounterTextController!.Transform.LocalScale.X));
     }
 
+    [Theory]
+    [InlineData(0, 1, 1)]
+    [InlineData(138, .6f, .8f)]   // the board has scrolled by a row
+    public void A_word_is_as_large_as_the_room_between_header_and_ribbon_allows(float ribbonUp, float smallest, float largest)
+    {
+        const float above = 114, below = 104;
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR", "FLAME", "CHAND", "TEALR", "FLAME");
+        var (moments, ribbon) = (Screen._moments, Screen._ribbon.Transform);
+        ribbon.AnchoredPosition = new(0, 452 + ribbonUp);
+        var (place, scale) = moments.PlaceWord(above, below);
+        Assert.InRange(scale, smallest, largest);
+        var header = Layer.PlaceOf(Screen.ScoreGameModifier!.Transform).Y + Screen.ScoreGameModifier.Transform.Size.Y / 2;
+        Assert.InRange(place.Y - above * scale, header, place.Y);
+        Assert.InRange(place.Y + below * scale, place.Y, Layer.PlaceOf(ribbon).Y - ribbon.Size.Y / 2);
+    }
+
     [Fact]
     public void Stars_that_need_a_saved_flame_wait_until_the_level_is_won()
     {

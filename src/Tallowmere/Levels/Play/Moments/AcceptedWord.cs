@@ -39,8 +39,11 @@ sealed class AcceptedWord : Moment
     /// <summary>When the last tile flashes, in milliseconds.</summary>
     readonly float last;
     readonly BoardLight? light;
-    /// <summary>The positions of the word and its points in the ribbon, of the word in the sky, and of the score.</summary>
-    Vector2 ribbon, chip, sky, score;
+    /// <summary>The positions of the word and its points in the ribbon, and of the score.</summary>
+    readonly Vector2 ribbon, chip, score;
+    /// <summary>The position of the word in the sky, and its scale there. They change while the board scrolls.</summary>
+    Vector2 sky;
+    float scale;
     /// <summary>When the word leaves for the score, and when it arrives there, in milliseconds.</summary>
     float leaves, home;
     bool hasLanded;
@@ -59,7 +62,8 @@ sealed class AcceptedWord : Moment
         home = leaves + style.Home;
         if (style.IsLarge) light = new(level, letters[^1].Place);
         (ribbon, chip) = (level.Layer.PlaceOf(level.Ribbon.WordPlace) + new Vector2(0, 26), level.Layer.PlaceOf(level.Ribbon.WorthPlace) + new Vector2(0, 21));
-        (sky, score) = (level.Sky, level.Layer.PlaceOf(level.Score.Transform));
+        score = level.Layer.PlaceOf(level.Score.Transform);
+        FindPlace();
         level.Score.Hold(word.Worth);
         level.Ribbon.ShowGoalAgain();
     }
@@ -67,7 +71,19 @@ sealed class AcceptedWord : Moment
     /// <summary>Whether the word has reached the score, which shows its points now.</summary>
     public bool HasLanded => hasLanded;
 
-    Vector2 SumPlace => sky + new Vector2(0, 96 * level.WordGrowth);
+    Vector2 SumPlace => sky + new Vector2(0, SumOffset * scale);
+
+    /// <summary>The distance between the baselines of the word and its points at full size.</summary>
+    float SumOffset => 96 * level.WordGrowth;
+
+    /// <summary>How much higher a long word is shown, at full size.</summary>
+    float Raise => style.IsLarge ? 16 : 0;
+
+    void FindPlace()
+    {
+        const float capitals = .76f, edge = 8;   // the height of the letters with their edge, relative to the font size, and the points' edge
+        (sky, scale) = level.PlaceWord(above: Raise + capitals * word.Size, below: SumOffset + edge);
+    }
 
     public override void Complete(float within)
     {
@@ -84,6 +100,7 @@ sealed class AcceptedWord : Moment
 
     protected override void Update()
     {
+        if (Now < leaves) FindPlace();
         foreach (var letter in letters)
         {
             PlayEffects(letter);
@@ -158,7 +175,7 @@ sealed class AcceptedWord : Moment
     void DrawWord(Painter painter)
     {
         float up = Ease.OutCubic.At(Share(0, Rise)), go = Ease.InQuad.At(Math.Clamp((Now - leaves) / (home - leaves), 0, 1)), lit = Share(0, last + 40);
-        var (at, sum) = (Vector2.Lerp(ribbon, style.IsLarge ? sky - new Vector2(0, 16) : sky, up), Vector2.Lerp(chip, SumPlace, up));
+        var (at, sum) = (Vector2.Lerp(ribbon, sky - new Vector2(0, Raise * scale), up), Vector2.Lerp(chip, SumPlace, up));
         if (style.IsLarge && Now > last && !Painter.DrawsInMemory)
             painter.Draw(MomentArt.Rays, sky.X, sky.Y, 1, -Now * .016f, .5f * Hill(Share(last, home - last)));
         var shrinks = float.Lerp(1, .3f, go);
@@ -167,9 +184,9 @@ sealed class AcceptedWord : Moment
         var swell = 1f;
         foreach (var letter in letters) swell += .08f * Hill(Share(letter.Start + 20 + Hop + style.Fly, 90));
         var place = Fly(painter, sum, go);
-        word.DrawSum(painter, place.X, place.Y, float.Lerp(44, word.SumSize, up) * swell * shrinks);
+        word.DrawSum(painter, place.X, place.Y, float.Lerp(44, word.SumSize * scale, up) * swell * shrinks);
         place = Fly(painter, at, go);
-        word.Draw(painter, place.X, place.Y, float.Lerp(76, word.Size, up) * shrinks, lit);
+        word.Draw(painter, place.X, place.Y, float.Lerp(76, word.Size * scale, up) * shrinks, lit);
     }
 
     /// <summary>Draws the tail of something on its way to the score, and returns its position.</summary>

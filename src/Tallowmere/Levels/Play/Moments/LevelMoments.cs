@@ -67,14 +67,18 @@ public sealed class LevelMoments : Component
 
     internal BonusPoints BonusPoints => bonuses ??= new(_score, _left);
 
-    /// <summary>The baseline of an accepted word, in the layer's units. It moves up when the board has scrolled, because the ribbon is higher then.</summary>
-    public Vector2 Sky
+    /// <summary>
+    /// Returns where an accepted word is shown between the header and the ribbon: its baseline, in the layer's units, and its scale. When the board has
+    /// scrolled, the ribbon is higher, and the word has to be smaller.
+    /// </summary>
+    /// <param name="above">How far the word extends above its baseline at full size.</param>
+    /// <param name="below">How far its points extend below that.</param>
+    internal (Vector2 Place, float Scale) PlaceWord(float above, float below)
     {
-        get
-        {
-            var usual = _layer.PlaceOf(_sky);
-            return usual with { Y = Math.Min(usual.Y, _layer.PlaceOf(_ribbon.Transform).Y - 141) };
-        }
+        const float gap = 10, headerHeight = 88;
+        var (usual, top, bottom) = (_layer.PlaceOf(_sky), _layer.PlaceOf(_header.Transform).Y + headerHeight / 2 + gap, _layer.PlaceOf(_ribbon.Transform).Y - _ribbon.Transform.Size.Y / 2 - gap);
+        var scale = Math.Min(1, (bottom - top) / (above + below));
+        return (usual with { Y = Math.Min(usual.Y, bottom - below * scale) }, scale);
     }
 
     /// <summary>The size of accepted words relative to that in a window of 9:16.</summary>
@@ -200,7 +204,7 @@ public sealed class LevelMoments : Component
     internal Vector2 PlaceNotice(float width)
     {
         const float gap = 16;
-        var sky = Sky;
+        var sky = _layer.PlaceOf(_sky);
         var place = sky with { Y = Math.Min(sky.Y + 56, _layer.PlaceOf(_ribbon.Transform).Y - 118) };
         if (!_book.Object.IsActive) return place;
         var (book, radius) = (_layer.PlaceOf(_book.Transform), _book.Transform.Size.X / 2);
