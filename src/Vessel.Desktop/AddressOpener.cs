@@ -26,13 +26,26 @@ static class AddressOpener
     /// <summary>Runs a command that looks for a program. Returns whether it found one.</summary>
     internal static async Task<bool> Run(string command, string address)
     {
+        if (Find(command) is not { } path) return false;   // the command is not installed
         try
         {
             var start = Stopwatch.GetTimestamp();
-            using var process = Process.Start(command, [address]);
+            using var process = Process.Start(path, [address]);
             await process.WaitForExitAsync();
             return process.ExitCode == 0 || Stopwatch.GetElapsedTime(start) > longestSearch;
         }
-        catch (Win32Exception) { return false; }   // the command is not installed
+        catch (Win32Exception) { return false; }   // the command cannot be started
     }
+
+    /// <summary>
+    /// Returns the full path of a command in the folders of PATH; null if none contains it. Process.Start would first run a file of that name in the
+    /// current folder, which could be anybody's.
+    /// </summary>
+    static string? Find(string command) => (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator)
+        .Where(Path.IsPathFullyQualified)   // an empty entry means the current folder
+        .Select(folder => Path.Combine(folder, command))
+        .FirstOrDefault(IsExecutable);
+
+    static bool IsExecutable(string path) => File.Exists(path)
+        && (OperatingSystem.IsWindows() || (File.GetUnixFileMode(path) & (UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute)) != 0);
 }
