@@ -1,5 +1,6 @@
 using System.IO.Pipes;
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -9,10 +10,13 @@ namespace Vessel;
 /// Reserves the folder in which a program keeps its files for one process. The reservation ends with the process, also when that is killed.
 /// A second process can ask the first one to show its window.
 /// </summary>
-public sealed class DataFolder : IDisposable
+public sealed partial class DataFolder : IDisposable
 {
     const string lockFile = "program.lock";
     const byte shown = 1, notShown = 0;
+
+    /// <summary>Windows' constant for all processes, in place of a process id.</summary>
+    const uint anyProcess = uint.MaxValue;
 
     const UnixFileMode userOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
 
@@ -192,11 +196,22 @@ public sealed class DataFolder : IDisposable
         {
             using var pipe = new NamedPipeClientStream(".", ChannelOf(path), PipeDirection.In, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             using var limit = new CancellationTokenSource(answerTime);
-            pipe.Connect(TimeSpan.Zero);
+            if (OperatingSystem.IsWindows()) AllowSetForegroundWindow(anyProcess);   // Windows lets only the program that the player has just started come to the front
+            Connect(pipe).WaitAsync(limit.Token).GetAwaiter().GetResult();
             var answer = new byte[1];
             return pipe.ReadAsync(answer, limit.Token).AsTask().GetAwaiter().GetResult() == 1 && answer[0] == shown;
         }
         catch (OperationCanceledException) { return null; }
         catch (Exception failure) when (failure is TimeoutException or IOException or SocketException or UnauthorizedAccessException) { return false; }   // the other process is about to end, or does not listen yet
     }
+
+    /// <summary>
+    /// Connects on a thread of its own. If another user has created a pipe with this name and accepts no connections, that blocks for ever: neither a
+    /// time limit nor a cancellation ends it.
+    /// </summary>
+    static Task Connect(NamedPipeClientStream pipe) => Task.Factory.StartNew(() => pipe.Connect(TimeSpan.Zero), TaskCreationOptions.LongRunning);
+
+    [LibraryImport("user32")]
+    [return: MarshalAs(UnmanagedType.Bool)]
+    private static partial bool AllowSetForegroundWindow(uint process);
 }
