@@ -194,7 +194,6 @@ public partial class AppManager : Component
         CurrentPauseState = PauseState.Unpaused;
         EngineLog.Written += HandleLog;
         Device.AddressUnopened = ShowUnopened;
-        Scene.FinishesBeforeEnd = () => PlayerDataManager.SaveBeforeEnd();
         IsLiveUpdate = !EnvironmentSettings.forceNoUpdate;
         if (IsLiveUpdate) host = "kairo-tallowmere-kiln";
         StartRoutine(StartAfterFirstPicture());
@@ -205,6 +204,7 @@ public partial class AppManager : Component
     {
         yield return null;
         StartApp();
+        Scene.FinishesBeforeEnd = () => PlayerDataManager.SaveBeforeEnd();   // the manager exists only now
     }
 
     /// <summary>Initialises all managers and starts loading.</summary>
