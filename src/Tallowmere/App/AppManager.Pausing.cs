@@ -25,6 +25,8 @@ public partial class AppManager
     TimeSpan unpausedTime;   // counted until the last pause or resume
     long unpausedSince;
     bool isRestartDue;   // set when the restart has to wait until the player has closed an ad
+    bool hadFocus = true;
+    Task focusSave = Task.CompletedTask;   // the last save that SaveOnFocusLoss has started
     Preferences? clearedPreferences;   // the real preferences after they were cleared; until the restart, the game uses temporary ones
 
     public PauseState CurrentPauseState { get; private set; }
@@ -87,6 +89,22 @@ public partial class AppManager
     {
         if (Context.ShouldSaveLocal && Context.TrySaveLocalBlob() is { IsSuccessful: false } failed)
             Log<AppManager>.Warn($"Local save unsuccessful in {flow} flow: {{0}}", failed.ErrorInfo);
+    }
+
+    /// <summary>
+    /// Saves the player's changes on this computer when the window loses the focus, because Windows ends programs without asking when the player logs off.
+    /// The game goes on meanwhile. While an earlier save is still being written, waits for its end, so that nothing is written twice.
+    /// </summary>
+    void SaveOnFocusLoss()
+    {
+        if (hadFocus == Scene.HasFocus || !Scene.HasFocus && !focusSave.IsCompleted) return;
+        hadFocus = Scene.HasFocus;
+        if (!hadFocus && IsValid && Context.IsValid && Context.ShouldSaveLocal) focusSave = SaveWithoutFocus();
+    }
+
+    async Task SaveWithoutFocus()
+    {
+        if (await Context.SaveLocalBlobAsync() is { IsSuccessful: false } failed) Log<AppManager>.Warn("Local save unsuccessful in focus-lost flow: {0}", failed.ErrorInfo);
     }
 
     // ---- Restart ----

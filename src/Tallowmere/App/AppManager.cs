@@ -274,6 +274,7 @@ public partial class AppManager : Component
             ShowFault("SaveTimeout");
             return;
         }
+        SaveOnFocusLoss();
         for (var i = 0; IsDone && i < managers.Count; i++) Tick(managers[i].Manager);   // a manager may restart the game, which clears this list
         SocialEngine?.Update(Scene.Clock.Delta);
         MeasureFrames();

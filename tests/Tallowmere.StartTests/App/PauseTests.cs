@@ -46,6 +46,29 @@ public sealed class PauseTests : StartTest
     }
 
     [Fact]
+    public void A_window_that_loses_the_focus_saves_changes_once_and_the_game_goes_on()
+    {
+        Until(() => !App.PlayerDataManager.IsSaving);
+        App.Context.ShouldSave = true;
+        LoseFocus();
+        Until(() => !App.Context.ShouldSaveLocal);
+        Assert.False(Scene.Clock.IsPaused);
+
+        Preferences.Current.DeleteKey(ContextManager.BlobKey);
+        LoseFocus();
+        App.Context.FinishWriting();
+        Assert.False(Preferences.Current.HasKey(ContextManager.BlobKey));
+
+        void LoseFocus()
+        {
+            Scene.HasFocus = true;
+            Frame();
+            Scene.HasFocus = false;
+            Frame();
+        }
+    }
+
+    [Fact]
     public void Without_changes_to_save_a_pause_and_the_exit_log_no_failed_save()
     {
         Until(() => !App.PlayerDataManager.IsSaving);
