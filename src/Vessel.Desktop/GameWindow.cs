@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Text;
 using SDL;
 using Vessel.Drawing;
 using static SDL.SDL3;
@@ -68,6 +69,7 @@ public sealed unsafe partial class GameWindow
     readonly WindowOptions options;
     readonly PlaceTracker place;
     readonly SoundDevice sound;
+    readonly EndRequests endRequests;
     readonly IdleCollector collector = new();
     Vector2 pixels;
     float contentScale;
@@ -76,11 +78,11 @@ public sealed unsafe partial class GameWindow
     long lastInput = Stopwatch.GetTimestamp(), lastFrame = Stopwatch.GetTimestamp(), lastDrawn;
     bool isPolling;   // whether SDL_PollEvent is running
     bool wasMaximised;
-    volatile bool isCloseRequested;
+    bool isCloseRequested;
 
-    GameWindow(Scene scene, Screen screen, WindowOptions options, Area area)
+    GameWindow(Scene scene, Screen screen, WindowOptions options, Area area, EndRequests endRequests)
     {
-        (this.scene, this.screen, this.options) = (scene, screen, options);
+        (this.scene, this.screen, this.options, this.endRequests) = (scene, screen, options, endRequests);
         screen.Waiting = () => collector.Collect(shortestFrame - Stopwatch.GetElapsedTime(lastFrame));
         isClosing = false;
         scene.Input.Clipboard = new SystemClipboard();
@@ -95,7 +97,8 @@ public sealed unsafe partial class GameWindow
 
     /// <summary>
     /// Opens a window at its stored position, calls <paramref name="fill"/> to build the scene, and runs that until the player closes the window or
-    /// the scene quits. Then destroys the scene's objects and saves the preferences. These must be loaded before the call.
+    /// the scene quits. Then destroys the scene's objects and saves the preferences; if that fails, the player can try again. The preferences must be
+    /// loaded before the call.
     /// </summary>
     /// <exception cref="NoWindowException">There is no display, or no window can be opened on it.</exception>
     public static void Run(WindowOptions options, Action<Scene> fill)
@@ -111,19 +114,53 @@ public sealed unsafe partial class GameWindow
         var place = WindowPlace.Parse(Preferences.Current.GetString(PlaceKey));
         var area = Screen.Find(options, place);
         using (var screen = Screen.Open(options, area, place is { IsMaximised: true }))
+        using (var endRequests = new EndRequests())
         {
             using (var scene = new Scene())
             {
-                var window = new GameWindow(scene, screen, options, area);
+                var window = new GameWindow(scene, screen, options, area, endRequests);
                 fill(scene);
                 window.Loop();
                 window.SavePlace();
                 SDL_HideWindow(screen.Window);
                 scene.Finish(longestEnd, RestWhileEnding);
             }
-            Preferences.Current.Save();
+            SavePreferences(options.Title, endRequests);
         }
         SDL_Quit();
+    }
+
+    /// <summary>
+    /// Saves the preferences. If that fails, shows the reason and lets the player try again. If the system has requested the end, only logs the reason:
+    /// perhaps nobody sees a message box, and the data folder stays reserved until that is closed.
+    /// </summary>
+    static void SavePreferences(string title, EndRequests endRequests)
+    {
+        while (!Preferences.Current.Save() && Preferences.Current.SaveFailure is { } reason)
+        {
+            var text = $"{title} could not save your latest progress.\n\n{reason}";
+            EngineLog.Error(text);
+            if (endRequests.IsRaised) return;
+            endRequests.Dispose();   // the message box blocks this thread, and could not be closed by a signal
+            if (!AsksToRetry(title, text)) return;
+        }
+    }
+
+    /// <summary>Shows a text in a message box. Returns whether the player wants to try again; false without a display.</summary>
+    static bool AsksToRetry(string title, string text)
+    {
+        const int retry = 1;
+        fixed (byte* titleText = Encoding.UTF8.GetBytes(title + '\0'), message = Encoding.UTF8.GetBytes(text + '\0'), retryText = "Try again\0"u8, leaveText = "Close without saving\0"u8)
+        {
+            var buttons = stackalloc SDL_MessageBoxButtonData[]
+            {
+                new() { buttonID = 0, text = leaveText },
+                new() { buttonID = retry, text = retryText, flags = SDL_MessageBoxButtonFlags.SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT },
+            };
+            var box = new SDL_MessageBoxData { flags = SDL_MessageBoxFlags.SDL_MESSAGEBOX_WARNING, title = titleText, message = message, numbuttons = 2, buttons = buttons };
+            int pressed;
+            return SDL_ShowMessageBox(&box, &pressed) && pressed == retry;
+        }
     }
 
     /// <summary>
@@ -160,13 +197,10 @@ public sealed unsafe partial class GameWindow
 
     void Loop()
     {
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
-        using var abandoned = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);   // the terminal from which the game was started was closed
         var self = GCHandle.Alloc(this);
         SDL_AddEventWatch(&Watch, GCHandle.ToIntPtr(self));
         var isFirst = true;
-        while (!isCloseRequested && !scene.IsOver)
+        while (!isCloseRequested && !endRequests.IsRaised && !scene.IsOver)
         {
             HandleEvents();
             AnswerRaise();
@@ -183,8 +217,6 @@ public sealed unsafe partial class GameWindow
         sound.Dispose();
         SDL_RemoveEventWatch(&Watch, GCHandle.ToIntPtr(self));
         self.Free();
-
-        void Close(PosixSignalContext signal) => signal.Cancel = isCloseRequested = true;
     }
 
     /// <summary>Does the work that would have delayed the first frame.</summary>

@@ -22,7 +22,6 @@ public sealed class Preferences
     readonly string? path;
     readonly Action<TimeSpan> wait;
     bool isOpen;   // whether the file was loaded, or there is none
-    bool hasFailed;   // whether the last attempt to save has failed
 
     /// <summary>Loads the preferences from a file. Without a path, they are only kept in memory.</summary>
     /// <param name="wait">Waits for a time while another program uses the file. Null to block the thread; tests pass a method that does not wait.</param>
@@ -31,6 +30,9 @@ public sealed class Preferences
         (this.path, this.wait) = (path, wait ?? Thread.Sleep);
         isOpen = path is null || Load(path, longestWait);
     }
+
+    /// <summary>Why the last attempt to write the file has failed; null if it has not.</summary>
+    public string? SaveFailure { get; private set; }
 
     /// <summary>The preferences of the running program.</summary>
     public static Preferences Current { get; set; } = new();
@@ -79,10 +81,10 @@ public sealed class Preferences
         if (!isOpen) return false;   // the values in the file would be lost
 
         // After a failure, the next attempts do not wait, since that would stop the game again.
-        var failure = Try(() => Write(path), hasFailed ? TimeSpan.Zero : longestWait);
-        hasFailed = failure is not null;
-        if (hasFailed) EngineLog.Error($"The preferences could not be written to {path}: {failure!.Message}");
-        return !hasFailed;
+        var failure = Try(() => Write(path), SaveFailure is null ? longestWait : TimeSpan.Zero);
+        SaveFailure = failure?.Message;
+        if (failure is not null) EngineLog.Error($"The preferences could not be written to {path}: {failure.Message}");
+        return failure is null;
     }
 
     void Write(string path)

@@ -1,0 +1,33 @@
+using System.Runtime.InteropServices;
+
+namespace Vessel.Desktop;
+
+/// <summary>
+/// Receives the system's requests to end the program: signals, and a terminal or console that was closed. The program then has time to save; after this
+/// object is disposed, such a request ends it at once.
+/// </summary>
+sealed class EndRequests : IDisposable
+{
+    static readonly PosixSignal[] signals = [PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP];
+
+    readonly ManualResetEventSlim disposed = new();
+    readonly PosixSignalRegistration[] registrations;
+    volatile bool isRaised;
+
+    public EndRequests() => registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, Handle));
+
+    /// <summary>Whether the system has requested the end of the program.</summary>
+    public bool IsRaised => isRaised;
+
+    public void Dispose()
+    {
+        foreach (var registration in registrations) registration.Dispose();
+        disposed.Set();
+    }
+
+    void Handle(PosixSignalContext signal)
+    {
+        signal.Cancel = isRaised = true;
+        if (OperatingSystem.IsWindows() && signal.Signal is not PosixSignal.SIGINT) disposed.Wait();   // Windows ends the process when this method returns
+    }
+}
