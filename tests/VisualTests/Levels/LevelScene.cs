@@ -96,7 +96,7 @@ public sealed class LevelWindowSizes() : LevelScene("e_level_107")
         Step("square window", () => Show(1000, 1000), .2);
         Step("high window", () => Show(800, 1900), .2);
         Step("small window", () => Show(240, 400), .2);
-        Step("letters selected", () => Drag(lifts: false, Find("GNN")), .3);
+        Step("letters selected", () => Drag(lifts: false, Find("NNW")), .3);
     }
 
     void Show(int width, int height) => Scene.ScreenSize = new(width, height);

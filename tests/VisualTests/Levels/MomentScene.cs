@@ -287,7 +287,7 @@ public sealed class TextsAboveScrolledBoard() : LevelScene("e_level_107")
     protected override void Build()
     {
         Step("the orb falls", () => { for (var y = 1; y < 6; y++) State.removeTile(3, y); }, 5);
-        Step("word selected", () => Drag(lifts: true, Find("TILL")), 1);
+        Step("word selected", () => Drag(lifts: true, Find("RAT")), 1);
         Step("spelled", () => Press("Spell"), .3);
         Step("a text", () => PressHelper(2), 1);
         Step("about the spellbook", () => AppManager.singleton.WordCollectionManager.ShowWordCompleteFlyoutText(), 1);
