@@ -109,7 +109,7 @@ public sealed unsafe partial class GameWindow
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new NoWindowException($"There is no screen: {SDL_GetError()}");
         XErrors.Survive();
         SDL_EnableScreenSaver();   // SDL switches it off by default; players move the mouse, so it does not start while they play
-        Sprite.PaintsBeside = Font.UsesSystem = true;
+        Sprite.PaintsOnOtherThreads = Font.UsesSystem = true;
         Device.AddressOpener = AddressOpener.Open;
         var place = WindowPlace.Parse(Preferences.Current.GetString(PlaceKey));
         var area = Screen.Find(options, place);

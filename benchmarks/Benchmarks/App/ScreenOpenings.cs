@@ -33,7 +33,7 @@ static class ScreenOpenings
     /// <param name="names">The names of the screens to open; empty for all.</param>
     public static void Compare(string[] names)
     {
-        Sprite.PaintsBeside = true;   // as in a window
+        Sprite.PaintsOnOtherThreads = true;   // as in a window
         Precompiler.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         foreach (var (name, open) in screens)

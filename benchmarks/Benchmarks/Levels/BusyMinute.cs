@@ -234,7 +234,7 @@ static class BusyMinute
     public static Scene Begin()
     {
         SharedRandom.Generator = new Random(1);
-        Sprite.PaintsBeside = true;
+        Sprite.PaintsOnOtherThreads = true;
         Painter.DrawsInMemory = true;
         Precompiler.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         var scene = new Scene { ScreenSize = new(Width, Height) };

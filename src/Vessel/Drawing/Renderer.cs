@@ -145,9 +145,9 @@ sealed partial class Renderer : IDisposable
         for (var i = 0; i < components.Count; i++)
             if (components[i] is CanvasGroup { IsOn: true } fading && !IsOpaque(fading))
             {
-                if (fading.Alpha <= 0 && (fading.FramesUnseen == FramesUntilSeen || !Sprite.PaintsBeside)) return;
+                if (fading.Alpha <= 0 && (fading.FramesUnseen == FramesUntilSeen || !Sprite.PaintsOnOtherThreads)) return;
                 layer = group = Add(new Layer(default, null, 0, default, fading.Alpha, layer));
-                fadesIn = Sprite.PaintsBeside && fading.Alpha < 1 && fading.FramesUnseen < FramesUntilSeen && (fading.FramesUnseen > 0 || fading.Alpha < ShownAtOnce);
+                fadesIn = Sprite.PaintsOnOtherThreads && fading.Alpha < 1 && fading.FramesUnseen < FramesUntilSeen && (fading.FramesUnseen > 0 || fading.Alpha < ShownAtOnce);
                 fading.FramesUnseen = fadesIn ? fading.FramesUnseen + 1 : FramesUntilSeen;
             }
 
@@ -179,7 +179,7 @@ sealed partial class Renderer : IDisposable
     /// </summary>
     bool IsOpaque(CanvasGroup group)
     {
-        if (group.Alpha < 1) return group.LastOpaque == frame - 1 && group.Alpha >= ShownAtOnce && Sprite.PaintsBeside;
+        if (group.Alpha < 1) return group.LastOpaque == frame - 1 && group.Alpha >= ShownAtOnce && Sprite.PaintsOnOtherThreads;
         group.LastOpaque = frame;
         return true;
     }

@@ -39,7 +39,7 @@ public sealed class Sprite
     /// Whether large rasters are painted on other threads. Until one is ready, the last one or a coarse one is drawn. A window uses this, so that it
     /// never waits for a raster; tests do not, so that every frame is final.
     /// </summary>
-    public static bool PaintsBeside { get; set; }
+    public static bool PaintsOnOtherThreads { get; set; }
 
     /// <summary>The maximum width and height of a raster in pixels. A blurred sprite needs only a few pixels, however large it is shown.</summary>
     public int LargestSide { get; init; } = 4096;
@@ -134,7 +134,7 @@ public sealed class Sprite
     {
         scale = Math.Min(scale, FinestScale(width, height));
         var size = (width, height, scale);
-        if (!PaintsBeside || Has(size) || beingPainted.Exists(one => one.Size == size)) return;
+        if (!PaintsOnOtherThreads || Has(size) || beingPainted.Exists(one => one.Size == size)) return;
         var image = new Lazy<SKImage>(() => Rasterize(width, height, scale));   // painted by the first thread that needs it
         beingPainted.Add((size, image));
         Task.Run(() => image.Value);
@@ -275,7 +275,7 @@ public sealed class Sprite
             }
 
         // While a window is resized, its background would be painted again for every frame. The last raster is drawn instead.
-        if (isCostly && rasters.Count > 0 && (PaintsBeside || wished != (width, height, scale)))
+        if (isCostly && rasters.Count > 0 && (PaintsOnOtherThreads || wished != (width, height, scale)))
         {
             if (beingPainted.Count == 0 && wished == (width, height, scale)) PaintAhead(width, height, scale);
             wished = (width, height, scale);
@@ -284,7 +284,7 @@ public sealed class Sprite
         }
 
         // The first raster is also painted on another thread, and a coarse one is drawn until then. Only the program's first frame waits for it.
-        if (isCostly && PaintsBeside && Painter.FramesDrawn > 1)
+        if (isCostly && PaintsOnOtherThreads && Painter.FramesDrawn > 1)
         {
             PaintAhead(width, height, scale);
             isRough = true;

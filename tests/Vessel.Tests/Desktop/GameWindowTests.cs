@@ -12,14 +12,14 @@ namespace Vessel.Tests.Desktop;
 public sealed unsafe class GameWindowTests : IDisposable
 {
     readonly Preferences usual = Preferences.Current;
-    readonly bool paintsBeside = Sprite.PaintsBeside;
+    readonly bool paintsOnOtherThreads = Sprite.PaintsOnOtherThreads;
 
     public GameWindowTests() => Preferences.Current = new();
 
     public void Dispose()
     {
         Preferences.Current = usual;
-        (Sprite.PaintsBeside, Font.UsesSystem, Device.AddressOpener) = (paintsBeside, false, null);
+        (Sprite.PaintsOnOtherThreads, Font.UsesSystem, Device.AddressOpener) = (paintsOnOtherThreads, false, null);
     }
 
     /// <summary>Work on another thread, for which the next frame's action waits.</summary>

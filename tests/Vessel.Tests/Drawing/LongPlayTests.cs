@@ -43,7 +43,7 @@ public class LongPlayTests : DrawingTest
         var background = Box(Color.White, size: large);
         ColorAt(0, 0);   // only the first picture of a program waits for large sprites
         background.Sprite = new(large, large, (_, _) => Interlocked.Increment(ref painted));
-        Sprite.PaintsBeside = true;
+        Sprite.PaintsOnOtherThreads = true;
         try
         {
             for (var size = 1; size <= 30; size++)
@@ -56,7 +56,7 @@ public class LongPlayTests : DrawingTest
                 }, TimeSpan.FromSeconds(20)));
             }
         }
-        finally { Sprite.PaintsBeside = false; }
+        finally { Sprite.PaintsOnOtherThreads = false; }
         Assert.InRange(background.Sprite.RastersKept, 2, 12);
     }
 

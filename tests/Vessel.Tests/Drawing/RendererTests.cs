@@ -168,7 +168,7 @@ public class RendererTests : DrawingTest
             canvas.DrawRect(SKRect.Create(size), paint);
         });
         Box(Color.White).Sprite = sprite;
-        Sprite.PaintsBeside = true;
+        Sprite.PaintsOnOtherThreads = true;
         try
         {
             Scene.ScreenSize = new(Width, Height);
@@ -178,7 +178,7 @@ public class RendererTests : DrawingTest
             Assert.Equal(red, ColorAt(0, 0));
             Assert.Equal(1, painted);
         }
-        finally { Sprite.PaintsBeside = false; }
+        finally { Sprite.PaintsOnOtherThreads = false; }
     }
 
     [Fact]
@@ -192,7 +192,7 @@ public class RendererTests : DrawingTest
             painted.Set();
         });
         var group = box.Object.Add<CanvasGroup>(static g => g.Alpha = .01f);
-        Sprite.PaintsBeside = true;
+        Sprite.PaintsOnOtherThreads = true;
         try
         {
             ColorAt(0, 0);
@@ -201,7 +201,7 @@ public class RendererTests : DrawingTest
             group.Alpha = 1;
             Assert.Equal(red, ColorAt(0, 0));
         }
-        finally { Sprite.PaintsBeside = false; }
+        finally { Sprite.PaintsOnOtherThreads = false; }
     }
 
     [Fact]
@@ -292,7 +292,7 @@ public class RendererTests : DrawingTest
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         popup.Object.SetActive(false);
         Scene.Redraw(surface.Canvas, Width, Height);
-        Sprite.PaintsBeside = true;
+        Sprite.PaintsOnOtherThreads = true;
         try
         {
             popup.Object.SetActive(true);
@@ -302,7 +302,7 @@ public class RendererTests : DrawingTest
             Assert.Equal(before, resting[0].Drawn);
             AssertIsWhole(Scene, surface);
         }
-        finally { Sprite.PaintsBeside = false; }
+        finally { Sprite.PaintsOnOtherThreads = false; }
 
         void Grow()
         {
@@ -475,7 +475,7 @@ public class RendererTests : DrawingTest
     [Fact]
     public void A_group_fades_out_one_frame_later_only_if_the_last_frame_showed_it()
     {
-        Sprite.PaintsBeside = true;
+        Sprite.PaintsOnOtherThreads = true;
         try
         {
             var outer = new SceneObject("outer", Sheet).Add<CanvasGroup>();
@@ -498,7 +498,7 @@ public class RendererTests : DrawingTest
                 Assert.Equal(brightness, ((Color)picture.GetPixelColor(54, 96)).R, .01);
             }
         }
-        finally { Sprite.PaintsBeside = false; }
+        finally { Sprite.PaintsOnOtherThreads = false; }
     }
 
     /// <summary>Checks that a picture that was redrawn in parts equals one that is drawn as a whole.</summary>
