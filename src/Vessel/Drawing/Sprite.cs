@@ -1,7 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using SkiaSharp;
-using Vessel.UI;
 
 namespace Vessel.Drawing;
 
@@ -82,27 +81,6 @@ public sealed class Sprite
     {
         canvas.Scale(size.Width / natural.Width, size.Height / natural.Height);
         canvas.DrawPicture(art);
-    });
-
-    /// <summary>Returns a copy of the sprite whose corners keep their size: only the parts between them are stretched.</summary>
-    public Sprite Sliced(Edges border) => new(Size.X, Size.Y, (canvas, size) =>
-    {
-        Span<float> fromX = [0, border.Left, Size.X - border.Right, Size.X], toX = [0, border.Left, size.Width - border.Right, size.Width];
-        Span<float> fromY = [0, border.Top, Size.Y - border.Bottom, Size.Y], toY = [0, border.Top, size.Height - border.Bottom, size.Height];
-        for (var y = 0; y < 3; y++)
-            for (var x = 0; x < 3; x++)
-            {
-                var from = new SKRect(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]);
-                var to = new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]);
-                if (from.Width <= 0 || from.Height <= 0 || to.Width <= 0 || to.Height <= 0) continue;
-                canvas.Save();
-                canvas.ClipRect(to);
-                canvas.Translate(to.Left, to.Top);
-                canvas.Scale(to.Width / from.Width, to.Height / from.Height);
-                canvas.Translate(-from.Left, -from.Top);
-                paint(canvas, new(Size.X, Size.Y));
-                canvas.Restore();
-            }
     });
 
     /// <summary>Paints the sprite on any canvas, without a raster.</summary>

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Vessel.Drawing;
-using Vessel.Sound;
 
 namespace Vessel.Motion;
 
@@ -10,11 +9,9 @@ public static class Tweens
     static readonly Property<Transform, Vector3> place = new(static t => t.LocalPosition, static (t, value) => t.LocalPosition = value, Vector3.Add);
     static readonly Property<Transform, Vector3> scale = new(static t => t.LocalScale, static (t, value) => t.LocalScale = value, Vector3.Add);
     static readonly Property<Transform, float> angle = new(static t => t.LocalAngle, static (t, value) => t.LocalAngle = value, Sum);
-    static readonly Property<Visual, Color> tint = new(static v => v.Tint, static (v, value) => v.Tint = value, static (value, _) => value);
     static readonly Property<Visual, float> opacity = new(static v => v.Tint.A, static (v, value) => v.Tint = v.Tint.WithAlpha(value), Sum);
     static readonly Property<CanvasGroup, float> groupOpacity = new(static g => g.Alpha, static (g, value) => g.Alpha = value, Sum);
     static readonly Property<Picture, float> fill = new(static p => p.FillAmount, static (p, value) => p.FillAmount = value, Sum);
-    static readonly Property<SoundSource, float> volume = new(static s => s.Volume, static (s, value) => s.Volume = value, Sum);
 
     // ---- Positions ----
 
@@ -100,11 +97,7 @@ public static class Tweens
 
     public static Tween FadeTo(this CanvasGroup item, float alpha, float seconds) => Glide(item, seconds, groupOpacity, alpha, float.Lerp);
 
-    public static Tween ColorTo(this Visual item, Color color, float seconds) => Glide(item, seconds, tint, color, Color.Lerp);
-
     public static Tween FillTo(this Picture item, float amount, float seconds) => Glide(item, seconds, fill, amount, float.Lerp);
-
-    public static Tween VolumeTo(this SoundSource item, float to, float seconds) => Glide(item, seconds, volume, to, float.Lerp);
 
     // ---- Anything else ----
 

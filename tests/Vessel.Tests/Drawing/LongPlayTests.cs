@@ -66,7 +66,7 @@ public class LongPlayTests : DrawingTest
         var flying = Box(Color.White, size: 54);
         flying.Sprite = coin;
         flying.Transform.ScaleTo(new(2), .3f);
-        flying.ColorTo(new(1, .5f, 0), .3f);
+        Tweens.Number(flying, 1, 0, .3f, blue => flying.Tint = new(1, .5f + blue / 2, blue));
         flying.Object.Add<Particles>(p => (p.Sprite, p.Duration, p.Rate, p.AtEnd) = (coin, .3f, 60, ParticleEnd.Destroy));
     }
 }

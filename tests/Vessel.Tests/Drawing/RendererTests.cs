@@ -1,7 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
 using Vessel.Drawing;
-using Vessel.UI;
 
 namespace Vessel.Tests.Drawing;
 
@@ -97,25 +96,6 @@ public class RendererTests : DrawingTest
         (bar.FillDirection, bar.FillAmount, bar.EndsRound) = (direction, .3f, endsRound);
         Assert.Equal(red, ColorAt(seenX, seenY));
         Assert.Equal(Color.Black, ColorAt(hiddenX, hiddenY));
-    }
-
-    [Fact]
-    public void A_sliced_sprite_stretches_only_between_its_borders()
-    {
-        var framed = new Sprite(60, 60, (canvas, size) =>
-        {
-            using var paint = new SKPaint { Color = red };
-            canvas.DrawRect(SKRect.Create(size), paint);
-            paint.Color = green;
-            canvas.DrawRect(20, 20, 20, 20, paint);
-        });
-        var box = Box(Color.White, size: 400);
-        box.Sprite = framed.Sliced(new Edges(20));
-        Assert.Equal(red, ColorAt(-185, 0));
-        Assert.Equal(green, ColorAt(-165, 0));
-
-        box.Sprite = framed;
-        Assert.Equal(red, ColorAt(-165, 0));
     }
 
     [Fact]

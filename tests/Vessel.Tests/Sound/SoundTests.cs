@@ -1,4 +1,3 @@
-using Vessel.Motion;
 using Vessel.Sound;
 
 namespace Vessel.Tests.Sound;
@@ -58,8 +57,7 @@ public class SoundTests : SceneTest
         source.PlayShot(Tone(.5f, .25f));
         MixSamples();
         Assert.Equal(.75f, MixSamples()[^1], 1e-3);
-        source.VolumeTo(.4f, .1f);
-        Frames(10, .02);
+        source.Volume = .4f;
         var mixed = MixSamples();
         Assert.InRange(mixed[^1], .299f, .301f);
         Assert.True(Enumerable.Range(1, mixed.Length - 1).Max(i => Math.Abs(mixed[i] - mixed[i - 1])) < .01f, "A jump would click.");

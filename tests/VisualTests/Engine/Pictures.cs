@@ -4,11 +4,10 @@ using Tallowmere.UI;
 using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.UI;
 
 namespace VisualTests.Engine;
 
-/// <summary>Sprites: tinted, filled, sliced, faded, and sharp at every size.</summary>
+/// <summary>Sprites: tinted, filled, faded, and sharp at every size.</summary>
 public sealed class Pictures : VisualScene
 {
     protected override Sprite? Backdrop => Town.Low;
@@ -41,7 +40,6 @@ public sealed class Pictures : VisualScene
 
         Label("as drawn", Picture(stamp, -380, -250, 120, 120), Theme.Cream);
         Label("stretched", Picture(stamp, -110, -250, 300, 120), Theme.Cream);
-        Label("sliced", Picture(stamp.Sliced(new Edges(40)), 270, -250, 380, 120), Theme.Cream);
 
         var group = Box("Group", 0, -580, 900, 200);
         var tiles = Enumerable.Range(0, 6).Select(i => Picture(i % 2 == 0 ? Art.Tile : Art.LitTile, -375 + i * 150, 0, 129, 137, group)).ToList();
@@ -56,7 +54,7 @@ public sealed class Pictures : VisualScene
         Step("fade the row", () => group.Add<CanvasGroup>(g => g.Alpha = .4f));
     }
 
-    /// <summary>A frame with corners that must not be stretched, recorded as a designer's vector art would be.</summary>
+    /// <summary>A frame with round corners, recorded as a designer's vector art would be.</summary>
     static readonly Sprite stamp = Sprite.From(Record(), new(120, 120));
 
     static SKPicture Record()
