@@ -11,8 +11,11 @@ public sealed class Camera : Component
     /// <summary>The number of canvas units in one unit of the world.</summary>
     public const float CanvasUnits = 100;
 
-    // The visible range of z, relative to the camera. Objects behind its own plane are drawn as well.
-    const float Near = -1000, Far = 1000;
+    /// <summary>The lowest visible z, relative to the camera. It is negative, since objects behind the camera's own plane are drawn as well.</summary>
+    const float Near = -1000;
+
+    /// <summary>The highest visible z, relative to the camera.</summary>
+    const float Far = 1000;
 
     /// <summary>The width and height of the area of the world that every window shows.</summary>
     public Vector2 LeastSize = new(10.8f, 19.2f);

@@ -10,8 +10,14 @@ namespace Vessel.Drawing;
 /// <param name="Paleness">The share of the grey, from 0 to 1.</param>
 readonly record struct Dye(Color Tint, float Paleness)
 {
-    /// <summary>The shares of the components in the perceived brightness.</summary>
-    public const float Red = .3f, Green = .59f, Blue = .11f;
+    /// <summary>The share of red in the perceived brightness.</summary>
+    public const float Red = .3f;
+
+    /// <summary>The share of green in the perceived brightness.</summary>
+    public const float Green = .59f;
+
+    /// <summary>The share of blue in the perceived brightness.</summary>
+    public const float Blue = .11f;
 
     /// <summary>How many pixels are changed at once.</summary>
     const int Pixels = 4;

@@ -58,8 +58,11 @@ public sealed class Particles : Visual
     /// <summary>The speed of rotation in degrees per second, anticlockwise.</summary>
     public Span Spin = 0;
 
-    /// <summary>The colours of a particle at its beginning and its end, which are multiplied by the tint.</summary>
-    public Color StartTint = Color.White, EndTint = Color.Clear;
+    /// <summary>The initial colour, which is multiplied by the tint.</summary>
+    public Color StartTint = Color.White;
+
+    /// <summary>The colour at the end, which is multiplied by the tint.</summary>
+    public Color EndTint = Color.Clear;
 
     /// <summary>Whether particles keep their place in the world when the object moves, as in a trail.</summary>
     public bool StaysBehind;
@@ -79,7 +82,9 @@ public sealed class Particles : Visual
     /// <summary>Starts or restarts the emission.</summary>
     public void Play()
     {
-        (IsEmitting, age, owed) = (true, 0, Burst);
+        IsEmitting = true;
+        age = 0;
+        owed = Burst;
     }
 
     /// <summary>Ends the emission. Particles that exist already are not removed.</summary>
@@ -123,7 +128,11 @@ public sealed class Particles : Visual
         return new()
         {
             Origin = StaysBehind ? Transform.Position : default,
-            Place = place, Velocity = velocity, Life = Math.Max(Life.Pick(), .01f), Size = StartSize.Pick(), Spin = Spin.Pick(),
+            Place = place,
+            Velocity = velocity,
+            Life = Math.Max(Life.Pick(), .01f),
+            Size = StartSize.Pick(),
+            Spin = Spin.Pick(),
         };
     }
 
@@ -193,7 +202,26 @@ public sealed class Particles : Visual
     {
         /// <summary>The position of the object when the particle was emitted. Only set if particles stay behind.</summary>
         public Vector3 Origin;
-        public Vector2 Place, Velocity;
-        public float Age, Life, Size, Spin, Angle;
+
+        /// <summary>The position relative to the object or, if particles stay behind, to <see cref="Origin"/>.</summary>
+        public Vector2 Place;
+
+        /// <summary>In units per second.</summary>
+        public Vector2 Velocity;
+
+        /// <summary>The seconds since the particle was emitted.</summary>
+        public float Age;
+
+        /// <summary>The age in seconds at which the particle disappears.</summary>
+        public float Life;
+
+        /// <summary>The initial size, relative to that of the sprite.</summary>
+        public float Size;
+
+        /// <summary>The speed of rotation in degrees per second, anticlockwise.</summary>
+        public float Spin;
+
+        /// <summary>The current rotation in degrees, anticlockwise.</summary>
+        public float Angle;
     }
 }

@@ -10,8 +10,17 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Sprite
 {
-    /// <summary>The maximum numbers of cached rasters, of rasters that were painted rotated, and of tinted copies of a small and of a large raster.</summary>
-    const int MostRasters = 12, MostTurnedRasters = 8, MostDyes = 16, MostLargeDyes = 3;
+    /// <summary>The maximum number of cached rasters that were not painted rotated.</summary>
+    const int MostRasters = 12;
+
+    /// <summary>The maximum number of cached rasters that were painted rotated.</summary>
+    const int MostTurnedRasters = 8;
+
+    /// <summary>The maximum number of tinted copies of a small raster.</summary>
+    const int MostDyes = 16;
+
+    /// <summary>The maximum number of tinted copies of a raster with more than <see cref="CostlyPixels"/>.</summary>
+    const int MostLargeDyes = 3;
 
     /// <summary>A raster with more pixels takes long to paint, so it is only painted when the size of the sprite no longer changes.</summary>
     const float CostlyPixels = 400_000;
@@ -31,7 +40,9 @@ public sealed class Sprite
     /// <param name="overhang">How far shadows and glows reach beyond the size, on all sides.</param>
     public Sprite(float width, float height, Action<SKCanvas, SKSize> paint, float overhang = 0)
     {
-        (Size, Overhang, this.paint) = (new(width, height), overhang, paint);
+        Size = new(width, height);
+        Overhang = overhang;
+        this.paint = paint;
     }
 
     /// <summary>
@@ -358,8 +369,18 @@ public sealed class Sprite
 
     sealed class Raster(float width, float height, float scale, SKImage image)
     {
-        public readonly float Width = width, Height = height, Scale = scale;
+        /// <summary>The width of the sprite in its own units, without the overhang.</summary>
+        public readonly float Width = width;
+
+        /// <summary>The height of the sprite in its own units, without the overhang.</summary>
+        public readonly float Height = height;
+
+        /// <summary>The number of pixels per unit.</summary>
+        public readonly float Scale = scale;
+
         public readonly SKImage Image = image;
+
+        /// <summary>The last frame in which the raster was drawn.</summary>
         public int LastUsed;
 
         /// <summary>Tinted copies. Null for a colour that was used only once.</summary>

@@ -7,7 +7,11 @@ static class SystemFonts
 {
     const int FirstEmoji = 0x1F000;
 
-    static readonly string[] extensions = [".ttf", ".otf", ".ttc"], special = ["Bold", "Italic", "Oblique", "Light", "Thin", "Mono", "Condensed"];
+    /// <summary>The extensions of font files.</summary>
+    static readonly string[] extensions = [".ttf", ".otf", ".ttc"];
+
+    /// <summary>Words in the names of font files whose typefaces are not upright or not of normal weight and width.</summary>
+    static readonly string[] special = ["Bold", "Italic", "Oblique", "Light", "Thin", "Mono", "Condensed"];
 
     static readonly Dictionary<int, Task<Face?>> searches = [];
     static readonly List<Face> usedFaces = [];

@@ -10,8 +10,11 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Text : Visual, IPreferredSize
 {
-    /// <summary>The offset of <see cref="Relief"/> and the width of <see cref="Edge"/>, as shares of the font size.</summary>
-    const float ReliefDepth = .036f, EdgeWidth = .24f;
+    /// <summary>The distance of the copy in the colour <see cref="Relief"/> from the letters, as a share of the font size.</summary>
+    const float ReliefDepth = .036f;
+
+    /// <summary>The width of the outline in the colour <see cref="Edge"/>, as a share of the font size.</summary>
+    const float EdgeWidth = .24f;
 
     public string Content = "";
 
@@ -47,9 +50,10 @@ public sealed class Text : Visual, IPreferredSize
     public Color Edge = Color.Clear;
 
     TextLayout? layout;
-    Look laidOut, measured;
-    (Look, Color, Color) look;
-    Vector2 freeSize;
+    Look laidOut;   // the look for which the layout was made
+    Look measured;   // the look for which the free size was measured
+    (Look, Color, Color) look;   // everything that determined what was drawn last
+    Vector2 freeSize;   // the size of the text if no line is wrapped
 
     /// <summary>The width and height of the drawn lines.</summary>
     public Vector2 DrawnSize => Layout?.Size ?? Vector2.Zero;
