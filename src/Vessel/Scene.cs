@@ -16,10 +16,12 @@ public sealed class Scene : IDisposable
     readonly List<(SceneObject Object, double Due)> doomed = [];
     readonly FrameContext context = new();
     readonly Renderer renderer = new();
+    readonly MemoryRenderer memoryRenderer;
 
     /// <summary>Creates a scene, which becomes the current one. The calling thread becomes the main thread.</summary>
     public Scene()
     {
+        memoryRenderer = new(renderer);
         Routines = new(Clock);
         Input = new(this);
         current = this;
@@ -144,7 +146,7 @@ public sealed class Scene : IDisposable
     }
 
     /// <summary>Draws only what has changed since the last frame.</summary>
-    /// <param name="canvas">The canvas of the last frame. A new one, or one of another size, is drawn as a whole.</param>
+    /// <param name="canvas">The canvas of the last frame, without a transformation. A new one, or one of another size, is drawn as a whole.</param>
     /// <param name="width">In pixels.</param>
     /// <param name="height">In pixels.</param>
     /// <param name="holdsPicture">Whether the canvas still contains the last frame, so that drawing the changes is enough.</param>
@@ -152,7 +154,7 @@ public sealed class Scene : IDisposable
     public SKRegion Redraw(SKCanvas canvas, int width, int height, bool holdsPicture = true)
     {
         ScreenSize = new(width, height);
-        return renderer.Redraw(this, canvas, width, height, holdsPicture);
+        return holdsPicture ? memoryRenderer.Redraw(this, canvas, width, height) : renderer.Redraw(this, canvas, width, height);
     }
 
     /// <summary>Pauses or continues the scene, and informs all components. During a pause, scaled time stands still.</summary>
@@ -197,6 +199,7 @@ public sealed class Scene : IDisposable
     {
         Callbacks.Quit();
         while (Roots.Count > 0) Roots[^1].DestroyNow();
+        memoryRenderer.Dispose();
         renderer.Dispose();
         if (current == this) current = null;
         if (SynchronizationContext.Current == context) SynchronizationContext.SetSynchronizationContext(null);

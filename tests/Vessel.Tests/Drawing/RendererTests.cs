@@ -240,7 +240,7 @@ public class RendererTests : DrawingTest
         }).ToList();
         var group = new SceneObject("layer", Sheet).Add<CanvasGroup>(static g => g.Alpha = .5f);
         foreach (var _ in new[] { 0, 1 }) new SceneObject("faded", group.Object).Add<Counting>().Transform.Size = new(100, 100);
-        var moving = Box(blue, size: 900);
+        var moving = Box(blue.WithAlpha(.5f), size: 900);
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         for (var i = 0; i < 10; i++) Move();
         var before = resting[0].Drawn;
@@ -251,6 +251,13 @@ public class RendererTests : DrawingTest
         resting[60].Tint = blue;
         Move();
         Assert.True(resting[0].Drawn > before);
+        AssertIsWhole();
+
+        moving.Transform.AnchoredPosition = default;
+        for (var i = 0; i < 10; i++) Move();
+        resting[^1].Tint = blue;
+        Scene.Redraw(surface.Canvas, Width, Height, holdsPicture: false);   // the cached picture misses this change
+        Move();
         AssertIsWhole();
 
         void Move()
