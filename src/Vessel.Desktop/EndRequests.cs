@@ -21,8 +21,8 @@ sealed class EndRequests : IDisposable
 
     public void Dispose()
     {
+        disposed.Set();   // first, because Windows' registrations wait for a handler that is running
         foreach (var registration in registrations) registration.Dispose();
-        disposed.Set();
     }
 
     void Handle(PosixSignalContext signal)

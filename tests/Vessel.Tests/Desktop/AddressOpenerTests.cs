@@ -13,4 +13,18 @@ public class AddressOpenerTests
         Assert.SkipWhen(OperatingSystem.IsWindows(), "There are no such commands.");
         Assert.Equal(finds, await AddressOpener.Run(command, "https://tallowmere.example/"));
     }
+
+    [Fact]
+    public async Task A_command_in_the_current_folder_is_not_run()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "The command is a shell script.");
+        var command = $"command-{Guid.NewGuid():N}";
+        File.WriteAllText(command, "#!/bin/sh\n");
+        try
+        {
+            if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(command, UnixFileMode.UserRead | UnixFileMode.UserExecute);
+            Assert.False(await AddressOpener.Run(command, "https://tallowmere.example/"));
+        }
+        finally { File.Delete(command); }
+    }
 }
