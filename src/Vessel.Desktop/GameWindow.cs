@@ -75,7 +75,10 @@ public sealed unsafe partial class GameWindow
     float contentScale;
     float density = 1;
     TimeSpan shortestFrame;
-    long lastInput = Stopwatch.GetTimestamp(), lastFrame = Stopwatch.GetTimestamp(), lastDrawn;
+    // Timestamps of Stopwatch.
+    long lastInput = Stopwatch.GetTimestamp();
+    long lastFrame = Stopwatch.GetTimestamp();
+    long lastDrawn;
     bool isPolling;   // whether SDL_PollEvent is running
     bool wasMaximised;
     bool isCloseRequested;

@@ -19,7 +19,8 @@ public sealed class ClonedAttribute : Attribute;
 static class Cloning
 {
     static readonly Dictionary<Type, FieldInfo[]> fieldsOf = [];
-    static readonly Dictionary<Type, bool> plain = [], belongings = [];
+    static readonly Dictionary<Type, bool> plain = [];        // the results of IsPlain
+    static readonly Dictionary<Type, bool> belongings = [];   // the results of BelongsToHolder
 
     public static SceneObject Copy(SceneObject original)
     {

@@ -8,7 +8,9 @@ namespace Vessel;
 /// </summary>
 public abstract class Component : IDestroyable
 {
-    bool enabled = true, created, on;
+    bool enabled = true;
+    bool created;   // whether OnCreated was called
+    bool on;        // whether the component receives callbacks
 
     public SceneObject Object { get; internal set; } = null!;
 

@@ -47,7 +47,8 @@ public sealed class Routine
     object? awaited;   // what the routine has yielded last
     double due;   // when a wait for a number of seconds is over, on the clock that it uses
     int yieldedIn;   // the number of the frame in which the routine has yielded last
-    bool stepping, stopped;
+    bool stepping;   // whether a step of the method is running
+    bool stopped;
 
     internal Routine(RoutineRunner runner, Component owner, IEnumerator first)
     {

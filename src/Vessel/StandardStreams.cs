@@ -5,7 +5,12 @@ namespace Vessel;
 /// <summary>Handles standard output and standard error, which a program inherits from the one that starts it.</summary>
 public static partial class StandardStreams
 {
-    const int output = 1, error = 2, getFlags = 1, closesOnExec = 1;
+    // The file descriptors of the streams.
+    const int output = 1;
+    const int error = 2;
+
+    const int getFlags = 1;       // the command F_GETFD of fcntl
+    const int closesOnExec = 1;   // its flag FD_CLOEXEC
 
     /// <summary>
     /// Discards what is written to standard output or standard error if they were closed before the start: other files of the process may use their

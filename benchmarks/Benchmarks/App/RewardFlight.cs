@@ -19,8 +19,11 @@ public class RewardFlight
 {
     const int Width = 1080, Height = 1920;
 
-    /// <summary>An icon flies for 240 frames (four seconds). There are two items, and an icon of each starts at the same time.</summary>
-    const int FlightFrames = 240, Items = 2;
+    /// <summary>The number of frames in which an icon flies: four seconds.</summary>
+    const int FlightFrames = 240;
+
+    /// <summary>The number of items. An icon of each starts at the same time.</summary>
+    const int Items = 2;
 
     readonly SKSurface surface = SKSurface.Create(new SKImageInfo(Width, Height));
     readonly Scene scene = new();

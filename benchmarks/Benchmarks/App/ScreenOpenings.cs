@@ -15,7 +15,9 @@ namespace Benchmarks.App;
 /// </summary>
 static class ScreenOpenings
 {
-    const int Width = 1080, Height = 1920, Rounds = 5, Frames = 20;
+    const int Width = 1080, Height = 1920;
+    const int Rounds = 5;    // how often each screen is opened
+    const int Frames = 20;   // how many frames of each opening are measured
 
     static readonly (string Name, Action<AppManager> Open)[] screens =
     [

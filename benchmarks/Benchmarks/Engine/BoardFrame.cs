@@ -15,7 +15,8 @@ namespace Benchmarks.Engine;
 [MemoryDiagnoser]
 public class BoardFrame
 {
-    const int Columns = 7, Rows = 9, Flying = 200;
+    const int Columns = 7, Rows = 9;
+    const int Flying = 200;   // the number of flying objects
     const int Width = 1080, Height = 1920;
 
     readonly SKSurface surface = SKSurface.Create(new SKImageInfo(Width, Height));
@@ -23,7 +24,8 @@ public class BoardFrame
 
     readonly List<(SKImage Image, float X, float Y)> tiles = [];
     readonly List<(SKTextBlob Text, float X, float Y)> letters = [];
-    readonly SKPaint plain = new() { IsAntialias = false }, ink = new() { IsAntialias = true, Color = Theme.InkBrown };
+    readonly SKPaint plain = new() { IsAntialias = false };
+    readonly SKPaint ink = new() { IsAntialias = true, Color = Theme.InkBrown };
     readonly SKSamplingOptions exact = new(SKFilterMode.Nearest);
     SKImage town = null!, coin = null!;
     int frame;
@@ -100,7 +102,14 @@ public class BoardFrame
     {
         var item = new SceneObject("text", parent);
         (item.Transform.Size, item.Transform.AnchoredPosition) = (new(129, 129), new(x, y));
-        item.Add<Text>(t => (t.Content, t.Size, t.Font, t.Weight, t.Tint) = (text, size, Theme.Serif, 800, Theme.InkBrown));
+        item.Add<Text>(t =>
+        {
+            t.Content = text;
+            t.Size = size;
+            t.Font = Theme.Serif;
+            t.Weight = 800;
+            t.Tint = Theme.InkBrown;
+        });
     }
 
     /// <summary>Returns an image of a sprite, drawn by a scene that contains nothing else.</summary>

@@ -25,13 +25,16 @@ namespace Benchmarks.Levels;
 /// </summary>
 static class BusyMinute
 {
-    /// <summary>
-    /// The ids of the level that is won, and of the next one, which is lost. They are in the middle of a chapter, because its last level leads to the next
-    /// chapter instead of the map.
-    /// </summary>
-    const string wonLevel = "e_level_110", lostLevel = "e_level_111";
+    /// <summary>The id of the level that is won. It is in the middle of a chapter, because the last level leads to the next chapter instead of the map.</summary>
+    const string wonLevel = "e_level_110";
 
-    const int Frames = 3600, RestFrames = 600, Width = 1080, Height = 1920, MinWords = 20;
+    /// <summary>The id of the next level, which is lost.</summary>
+    const string lostLevel = "e_level_111";
+
+    const int Frames = 3600;
+    const int RestFrames = 600;   // frames without input, in which nothing may be allocated
+    const int Width = 1080, Height = 1920;
+    const int MinWords = 20;      // the number of words that the recording has to spell at least
 
     static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");
 

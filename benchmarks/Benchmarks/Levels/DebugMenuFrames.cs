@@ -13,7 +13,9 @@ namespace Benchmarks.Levels;
 /// </summary>
 static class DebugMenuFrames
 {
-    const int Width = 1080, Height = 1920, Counters = 2000, Frames = 600;
+    const int Width = 1080, Height = 1920;
+    const int Counters = 2000;
+    const int Frames = 600;
 
     public static void Compare()
     {

@@ -12,7 +12,10 @@ namespace Benchmarks.Levels;
 /// </summary>
 static class MapScroll
 {
-    const int Width = 1080, Height = 1920, Rows = 200, Frames = 1200, RestFrames = 600;
+    const int Width = 1080, Height = 1920;
+    const int Rows = 200;
+    const int Frames = 1200;      // in which the map is scrolled up and down again
+    const int RestFrames = 600;   // frames without input, in which nothing may be allocated
 
     public static void Compare()
     {

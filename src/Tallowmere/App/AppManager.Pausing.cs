@@ -11,7 +11,9 @@ public partial class AppManager
 {
     public enum PauseState { Unset, Paused, Unpaused }
 
-    const string pauseFailure = "Exception while pausing", destroyFailure = "Exception in destroy flow", restartFailure = "Exception before a restart";
+    const string pauseFailure = "Exception while pausing";
+    const string destroyFailure = "Exception in destroy flow";
+    const string restartFailure = "Exception before a restart";
 
     /// <summary>The length of a pause, in seconds, after which the game restarts. Used if the tuning data has no value.</summary>
     const int SessionTimeout = 900;

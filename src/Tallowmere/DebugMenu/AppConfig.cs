@@ -13,8 +13,14 @@ public static class AppConfig
     /// <summary>Whether the developers' menu is available on this computer.</summary>
     public static bool HasDebugMenu { get; set; } = Environment.GetEnvironmentVariable("TALLOWMERE_DEBUG") == "1";
 
-    /// <summary>The recipients of the mails that the menu writes.</summary>
-    public const string LogReportAddress = "logs@tallowmere.example", CounterReportAddress = "counters@tallowmere.example", CrashReportAddress = "crashes@tallowmere.example";
+    /// <summary>The recipient of the mails with the log.</summary>
+    public const string LogReportAddress = "logs@tallowmere.example";
+
+    /// <summary>The recipient of the mails with the player's counters.</summary>
+    public const string CounterReportAddress = "counters@tallowmere.example";
+
+    /// <summary>The recipient of the mails about exceptions.</summary>
+    public const string CrashReportAddress = "crashes@tallowmere.example";
 
     /// <summary>The game's id at the maker's services.</summary>
     public static string AppId => Kit?.ServicesCommon.Client.Settings?.QuarroAppId ?? BackendServer.LocalAppId;

@@ -6,8 +6,11 @@ namespace Tallowmere.DebugMenu;
 /// <summary>A page of the developers' menu, about one part of the game.</summary>
 public abstract class BaseDebugView
 {
-    /// <summary>The seconds until a button that is held repeats its action for the first time, and between the next repetitions.</summary>
-    protected const float FirstDelay = .75f, RepeatDelay = .1f;
+    /// <summary>The seconds until a button that is held repeats its action for the first time.</summary>
+    protected const float FirstDelay = .75f;
+
+    /// <summary>The seconds between the next repetitions.</summary>
+    protected const float RepeatDelay = .1f;
 
     /// <summary>The number of frames in which a second press confirms an action that cannot be undone.</summary>
     internal const int FramesToConfirm = 240;

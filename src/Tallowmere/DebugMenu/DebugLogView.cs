@@ -7,7 +7,10 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Stores the latest entries of the engine's log, and shows one at a time.</summary>
 public sealed class DebugLogView : BaseDebugView
 {
-    const int MAX_LOGS = 100, MostCounted = 999;
+    const int MAX_LOGS = 100;
+
+    /// <summary>The largest number of repetitions that an entry shows.</summary>
+    const int MostCounted = 999;
 
     static readonly Color red = new(1, .45f, .4f), yellow = new(1, .85f, .4f);
 

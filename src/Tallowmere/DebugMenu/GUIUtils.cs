@@ -7,8 +7,13 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Additional controls for the developers' menu.</summary>
 public static class GUIUtils
 {
-    // After 25 repetitions, a held button gradually becomes up to five times as fast.
-    const int SteadyHits = 25, FasterOver = 50;
+    /// <summary>The number of repetitions after which a held button gradually becomes faster.</summary>
+    const int SteadyHits = 25;
+
+    /// <summary>The number of further repetitions in which the delay between them would decrease to 0 if it had no lower limit.</summary>
+    const int FasterOver = 50;
+
+    /// <summary>The lower limit of the delay, as a share of the initial one.</summary>
     const float Fastest = .2f;
 
     static readonly Dictionary<int, RepeatButtonData> repeatButtons = [];
@@ -20,13 +25,19 @@ public static class GUIUtils
     /// <summary>The state of a button that repeats while it is held.</summary>
     public struct RepeatButtonData
     {
-        public int Id, Hits;
+        public int Id;
+
+        /// <summary>How often the button has repeated its action.</summary>
+        public int Hits;
 
         /// <summary>Seconds for which the button has been held.</summary>
         public float Life;
 
-        /// <summary>Seconds until the first repetition, and between the next ones.</summary>
-        public float FirstDelay, RepeatDelay;
+        /// <summary>The seconds until the first repetition.</summary>
+        public float FirstDelay;
+
+        /// <summary>The seconds between the next repetitions, before they become faster.</summary>
+        public float RepeatDelay;
     }
 
     public static GUIId GetUniqueGUIId() => new(internalIdCounter++);

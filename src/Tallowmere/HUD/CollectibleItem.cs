@@ -32,11 +32,14 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
     CollectableItemSettings? flightSettings;
     Vector3 startPosition, endPosition, startScale, startRotation;
     (Vector3 Scale, Quaternion Rotation)? initialLooks;
-    float progress, autoPickupTime, cameraScale;
+    float progress;         // of the flight to the ground, from 0 to 1
+    float autoPickupTime;   // the share of its time on the ground that has passed, from 0 to 1
+    float cameraScale;      // 0 until a camera shows the canvas, then 1
     Func<Vector3> worldFlyToPosition = null!;
     Canvas? canvas;
     CollectibleItemManager? manager;
-    bool isCollected, hasBounce = true;
+    bool isCollected;
+    bool hasBounce = true;
     string itemName = "";
     int amountValue;
 

@@ -29,8 +29,11 @@ public class CollectibleItemManager : BaseManager
 
     [Cloned] internal SceneObject? _itemPrefab;
 
-    /// <summary>By item name: the amounts that flying icons carry, and all amounts that counters do not include yet.</summary>
-    readonly Dictionary<string, int> poppedItemCounts = [], totalItemCounts = [];
+    /// <summary>The amounts that flying icons carry, by item name.</summary>
+    readonly Dictionary<string, int> poppedItemCounts = [];
+
+    /// <summary>All amounts that counters do not include yet, by item name.</summary>
+    readonly Dictionary<string, int> totalItemCounts = [];
     readonly List<CollectibleItem> flying = [];
     ResizingObjectPool<CollectibleItem>? pool;
 

@@ -55,7 +55,8 @@ public sealed class CollectableItemRandomStyle() : BaseFlyOutStyle(hasBounce: tr
 /// <summary>Icons spread like a fan, from the left over the top to the upper right.</summary>
 public sealed class CollectableItemFanStyle(bool hasBounce = true) : BaseFlyOutStyle(hasBounce)
 {
-    const float First = 180, Opening = 145;   // degrees, anticlockwise from the right
+    const float First = 180;     // the direction of the first icon, in degrees, anticlockwise from the right
+    const float Opening = 145;   // the angle between the first and the last icon, in degrees
 
     public static readonly CollectableItemFanStyle DefaultStyle = new(), NoBounceStyle = new(hasBounce: false);
 

@@ -55,7 +55,12 @@ static class FlyOutTemplates
         var trail = icon.Box("Trail", 0, 0, 40, 40);
         trail.Add<Particles>(static p =>
         {
-            (p.Sprite, p.Rate, p.Duration, p.Life, p.StaysBehind, p.CatchesPointer) = (Art.Spark, 14, .45f, new(.2f, .35f), true, false);
+            p.Sprite = Art.Spark;
+            p.Rate = 14;
+            p.Duration = .45f;
+            p.Life = new(.2f, .35f);
+            p.StaysBehind = true;
+            p.CatchesPointer = false;
             (p.Speed, p.Gravity, p.StartSize) = (new(10, 60), new(0, -120), new(.5f, 1.1f));
         });
         trail.Add<DisableAfterTime>();

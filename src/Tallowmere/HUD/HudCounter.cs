@@ -27,8 +27,14 @@ public class HudCounter : Component
 
     public Text? TextCount;
 
-    /// <summary>Bars that show the share of the maximum. <see cref="_antiFillSlider"/> shows the rest.</summary>
-    [Cloned] internal Picture? _imageProgress, _fillSlider, _antiFillSlider;
+    /// <summary>A bar that shows the share of the maximum.</summary>
+    [Cloned] internal Picture? _imageProgress;
+
+    /// <summary>A bar that shows the share of the maximum, and can be replaced by <see cref="_fillMax"/>.</summary>
+    [Cloned] internal Picture? _fillSlider;
+
+    /// <summary>A bar that shows the rest, up to the maximum.</summary>
+    [Cloned] internal Picture? _antiFillSlider;
 
     /// <summary>The part that is scaled for a moment at each step, if <see cref="_bounceOnChange"/> is set; null for the whole counter.</summary>
     [Cloned] internal Transform? _bounceTransform;
@@ -54,7 +60,9 @@ public class HudCounter : Component
     /// <summary>Whether <see cref="HudCounters"/> does not update this counter.</summary>
     public bool BlockUpdate;
 
-    int count = -1, maxCount = -1, goal;
+    int count = -1;
+    int maxCount = -1;
+    int goal;   // the number up to which the counter is counting
     bool isFirstTime = true;
     Tween? bounceTween;
     Routine? roll;

@@ -20,7 +20,13 @@ static class HudIconTemplates
     public const string Shop = "Prefabs/UICommon/Dialogs/ShopDialog", Quests = "Prefabs/UICommon/Dialogs/QuestDialog", Profile = "Prefabs/UICommon/Dialogs/ProfileDialog",
         LoginReward = "Prefabs/UICommon/Dialogs/LoginRewardDialog", Spellbook = "Prefabs/UICommon/Dialogs/SpellbookDialog";
 
-    const float Radius = 64, Side = 92, Lower = -610, Middle = -430, Upper = -250;   // positions, from the middle of the window's left and right edge
+    const float Radius = 64;
+    const float Side = 92;   // the distance of the buttons' centres from the window's left or right edge
+
+    // The heights at which buttons are placed, relative to the middle of the window.
+    const float Lower = -610;
+    const float Middle = -430;
+    const float Upper = -250;
 
     /// <summary>The animation of badges: a short pulse every four seconds.</summary>
     static readonly UINotifIconBehaviorSettings pulse = new()

@@ -14,7 +14,10 @@ namespace Tallowmere.Leaderboards;
 /// <summary>Builds the shelf of the leaderboard: a board at the lower edge of the screen, with the portraits of the players.</summary>
 static class LeaderboardShelfTemplate
 {
-    const float Width = 206, Height = 306, Foot = 70;
+    const float Width = 206, Height = 306;
+
+    /// <summary>The distance from the shelf's lower edge to its cards.</summary>
+    const float Foot = 70;
 
     static readonly Sprite ownPlace = new(200, 306, static (canvas, size) =>
     {

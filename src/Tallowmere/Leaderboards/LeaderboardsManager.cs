@@ -15,7 +15,9 @@ namespace Tallowmere.Leaderboards;
 public class LeaderboardsManager : BaseManager
 {
     const string Tier = "tier1";
-    const int LongestExtraData = 2048, LongestName = 40, TopRows = 10;
+    const int LongestExtraData = 2048;   // characters
+    const int LongestName = 40;          // characters
+    const int TopRows = 10;
 
     /// <summary>Seconds for which a profile is not updated from a leaderboard again.</summary>
     const double ProfileSeconds = 30;
@@ -214,7 +216,11 @@ public class LeaderboardsManager : BaseManager
 
         internal void Update(GetLeaderboardDataResult top, GetLeaderboardDataResult.Entry? own)
         {
-            (AllResult, PersonalResult, CacheTime, Dirty, ErrorInfo) = (top, own, TimeStamp.Now, false, null);
+            AllResult = top;
+            PersonalResult = own;
+            CacheTime = TimeStamp.Now;
+            Dirty = false;
+            ErrorInfo = null;
             Rankings = [.. top.Entries ?? []];
             if (own is not null && !Rankings.Exists(entry => entry.PlayerId == own.PlayerId)) Rankings.Add(own);
         }

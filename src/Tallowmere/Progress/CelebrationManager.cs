@@ -16,7 +16,8 @@ namespace Tallowmere.Progress;
 /// <summary>Shows a popup for each new experience level and each unlocked item, one after the other, when the player returns from a level.</summary>
 public sealed class CelebrationManager : BaseManager
 {
-    const string UnlockPrefix = "unlock_", LevelUp = "Prefabs/UICommon/Dialogs/LevelUpDialog";
+    const string UnlockPrefix = "unlock_";
+    const string LevelUp = "Prefabs/UICommon/Dialogs/LevelUpDialog";
 
     /// <summary>The prefix of the saved counters that are 1 while an unlocked item waits to be celebrated after the next win.</summary>
     const string AwaitsWinPrefix = "system.awaits_win_";

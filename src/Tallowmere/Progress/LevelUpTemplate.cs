@@ -73,7 +73,11 @@ static class LevelUpTemplate
     /// <summary>Adds the sparks that glimmer around the star.</summary>
     static void Sparks(SceneObject popup) => popup.Box("Sparks", 0, 320, 960, 1100).Add<Particles>(static p =>
     {
-        (p.Sprite, p.Burst, p.Rate, p.Duration, p.Loops) = (Art.Spark, 20, 14, 1, true);
+        p.Sprite = Art.Spark;
+        p.Burst = 20;
+        p.Rate = 14;
+        p.Duration = 1;
+        p.Loops = true;
         (p.Life, p.Speed, p.Direction, p.StartSize) = (new(1.5f, 3), new(8, 40), new(60, 120), new(.6f, 1.6f));
     });
 
@@ -83,7 +87,11 @@ static class LevelUpTemplate
         foreach (var color in (ReadOnlySpan<string>)["#ff9a76", "#8fdcb0", "#ffe08a", "#b48cf0", "#5fe0cf"])
             popup.Box("Paper", 0, 1000, 1080, 40).Add<Particles>(p =>
             {
-                (p.Sprite, p.Burst, p.Rate, p.Duration, p.Loops) = (paper, 5, 2.5f, 4, true);
+                p.Sprite = paper;
+                p.Burst = 5;
+                p.Rate = 2.5f;
+                p.Duration = 4;
+                p.Loops = true;
                 (p.Life, p.Speed, p.Direction, p.Gravity) = (new(5, 8), new(120, 260), new(250, 290), new(0, -40));
                 (p.StartSize, p.EndSize, p.Spin) = (new(.9f, 1.8f), 1, new(-200, 200));
                 (p.StartTint, p.EndTint) = (Color.Hex(color), Color.Hex(color));

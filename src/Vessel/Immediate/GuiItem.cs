@@ -26,8 +26,11 @@ sealed class GuiItem
     /// <summary>The preferred width, which the item has if there is neither too much nor too little space.</summary>
     public float PreferredWidth;
 
-    /// <summary>Whether the item takes up spare width in a row, and whether it shrinks in a column that is too high.</summary>
-    public bool IsWide, IsHigh;
+    /// <summary>Whether the item takes up spare width in a row.</summary>
+    public bool IsWide;
+
+    /// <summary>Whether the item shrinks in a column that is too high.</summary>
+    public bool IsHigh;
 
     /// <summary>For groups: the height of the content, part of which a scroll view may hide.</summary>
     public float ContentHeight;

@@ -6,8 +6,11 @@ namespace Vessel.Immediate;
 /// </summary>
 readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
 {
-    /// <summary>The width of a toggle's box, and of the space that it takes beside the text.</summary>
-    public const float ToggleBox = 13, ToggleRoom = 18;
+    /// <summary>The width of a toggle's box.</summary>
+    public const float ToggleBox = 13;
+
+    /// <summary>The space that a toggle's box takes beside the text.</summary>
+    public const float ToggleRoom = 18;
 
     /// <summary>Lays out all windows with their content. A window keeps the area that the menu has given it.</summary>
     public void Arrange()

@@ -22,7 +22,8 @@ sealed class GuiPass(GuiView view)
 
     readonly List<GuiItem> spare = [];   // items to be reused
     readonly int[] counts = new int[Enum.GetValues<GuiKind>().Length];
-    List<GuiItem> items = [], shown = [];
+    List<GuiItem> items = [];   // the items of the current run
+    List<GuiItem> shown = [];   // the items of the menu that is visible now
     int next;   // the index of the next item in the second run
     bool isLost;   // whether the second run has called other controls than the first
 
@@ -103,7 +104,11 @@ sealed class GuiPass(GuiView view)
             var fresh = spare.Count > 0 ? spare[^1] : new();
             if (spare.Count > 0) spare.RemoveAt(spare.Count - 1);
             items.Add(fresh);
-            (fresh.Kind, fresh.Text, fresh.Style, fresh.Number, fresh.End) = (kind, text, style, number, items.Count);
+            fresh.Kind = kind;
+            fresh.Text = text;
+            fresh.Style = style;
+            fresh.Number = number;
+            fresh.End = items.Count;
             return null;
         }
         if (isLost |= next == items.Count || items[next].Kind != kind) return null;

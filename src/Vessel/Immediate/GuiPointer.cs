@@ -9,8 +9,11 @@ sealed class GuiPointer
 
     public Vector2 Place;
 
-    /// <summary>Where the pointer was pressed and released since the last frame; null if it was not.</summary>
-    public Vector2? Pressed, Released;
+    /// <summary>Where the pointer was pressed since the last frame; null if it was not.</summary>
+    public Vector2? Pressed;
+
+    /// <summary>Where the pointer was released since the last frame; null if it was not.</summary>
+    public Vector2? Released;
 
     /// <summary>Where the last press began.</summary>
     public Vector2 PressPlace;

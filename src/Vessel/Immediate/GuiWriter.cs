@@ -9,8 +9,8 @@ sealed class GuiWriter
 {
     public const int None = -1;
 
-    // The text of the menu's code, and what the editor has made of it: that may differ, in its line breaks for example.
-    string codeText = "", editorText = "";
+    string codeText = "";     // the text of the menu's code
+    string editorText = "";   // what the editor has made of it, which may differ, for example in its line breaks
 
     public TextEditor Editor { get; } = new() { HasSeveralLines = true };
 

@@ -16,7 +16,8 @@ public sealed class Animator : Component
 
     public float Speed = 1;
 
-    readonly HashSet<int> set = [], triggers = [];   // the ids of all booleans and triggers that are set, and of the triggers among them
+    readonly HashSet<int> set = [];        // the ids of all booleans and triggers that are set
+    readonly HashSet<int> triggers = [];   // the ids of the triggers among them
     RunningLayer[]? running;
 
     RunningLayer[] Running => running ??= [.. Layers.Select((layer, index) => new RunningLayer(this, layer, index))];

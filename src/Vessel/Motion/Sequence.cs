@@ -8,7 +8,9 @@ public sealed class Sequence : Tween
 {
     readonly List<Part> parts = [];
     int placed;   // how many parts have their start time
-    float time, end, lastStart;
+    float time;        // the seconds since the sequence began
+    float end;         // when the last part ends, in seconds from the beginning
+    float lastStart;   // when the part that was placed last starts, in seconds from the beginning
 
     /// <summary>Creates a sequence, which starts when the current scene steps its tweens the next time.</summary>
     /// <param name="owner">The sequence ends when this object is destroyed. Null for none.</param>

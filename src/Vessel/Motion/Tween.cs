@@ -6,7 +6,8 @@ namespace Vessel.Motion;
 /// </summary>
 public abstract class Tween
 {
-    float elapsed, delay;
+    float elapsed;   // seconds, including the delay
+    float delay;     // seconds
     Ease ease = Motion.Ease.OutQuad;
     Action? started, updated, completed;
 

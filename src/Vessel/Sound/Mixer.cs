@@ -14,7 +14,8 @@ public sealed class Mixer
 
     readonly List<Voice> voices = [];
     readonly Lock gate = new();
-    volatile bool isPaused, isSilent;
+    volatile bool isPaused;
+    volatile bool isSilent;
     float volume;
 
     /// <summary>Whether the output is muted. Sounds continue to play, but cannot be heard.</summary>
@@ -72,7 +73,8 @@ public sealed class Mixer
 /// <summary>A clip that is being played.</summary>
 sealed class Voice(SoundSource source, SoundClip clip)
 {
-    readonly float shotVolume = 1, shotPitch;
+    readonly float shotVolume = 1;
+    readonly float shotPitch;
     volatile bool stopped;
     float time;
 
@@ -111,8 +113,9 @@ sealed class Voice(SoundSource source, SoundClip clip)
     SampleReader? reader;
     ArraySegment<float> piece;   // samples that were read from the clip
     int next;   // the index of the next sample in them
-    (float Left, float Right) from, to;   // two successive samples of the clip
-    float between = 1;   // the position between them, from 0 to 1
+    (float Left, float Right) from;   // a sample of the clip
+    (float Left, float Right) to;     // the sample after it
+    float between = 1;   // the position between these samples, from 0 to 1
     float gain = -1;   // the volume at the end of the last buffer; negative before the first
     bool ended;
 

@@ -29,9 +29,9 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
     [Cloned] bool interactable = true;
     bool isHovered;
 
-    /// <summary>The looks at the start and at the end of the last transition, and its progress from 0 to 1.</summary>
-    (Color Shade, float Paleness) from, to = (Color.White, 0);
-    float progress = 1;
+    (Color Shade, float Paleness) from;                    // the looks at the start of the last transition
+    (Color Shade, float Paleness) to = (Color.White, 0);   // the looks at its end
+    float progress = 1;                                    // of the transition, from 0 to 1
 
     public bool Interactable { get => interactable; set => interactable = value; }
 

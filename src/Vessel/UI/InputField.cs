@@ -47,7 +47,8 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
 
     [Cloned] string value = "";
     readonly TextEditor editor = new();
-    double pressedAt = double.NegativeInfinity, caretSince;
+    double pressedAt = double.NegativeInfinity;   // the real time of the last press, in seconds
+    double caretSince;   // the real time at which the caret began to blink, in seconds
     int signsFound;   // SystemFonts.Found when the text was shown last
     int pressedIndex;   // the index in the text of the last press
 

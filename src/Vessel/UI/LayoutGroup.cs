@@ -15,8 +15,11 @@ public abstract class LayoutGroup : LayoutPart, IPreferredSize
     /// <summary>Whether children are resized to their preferred size, instead of keeping their own.</summary>
     public bool SizesChildren;
 
-    /// <summary>Whether the group's own rectangle is resized to fit its content.</summary>
-    public bool FitsWidth, FitsHeight;
+    /// <summary>Whether the group's own rectangle is made as wide as its content.</summary>
+    public bool FitsWidth;
+
+    /// <summary>Whether the group's own rectangle is made as high as its content.</summary>
+    public bool FitsHeight;
 
     /// <summary>The minimum size of the rectangle when it is resized to fit its content.</summary>
     public Vector2 LeastSize;

@@ -10,13 +10,18 @@ namespace Vessel.UI;
 /// </summary>
 public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IPointerScroll, IGliding, IDragDirections
 {
-    // Friction, Spring and WheelSpeed are rates per second, NotchLength is a distance in units, and the others are speeds in units per second.
-    const float Friction = 2.4f, Spring = 11, WheelSpeed = 14, NotchLength = 170, SlowestGlide = 12, AlmostAtRest = 150;
+    const float Friction = 2.4f;      // how fast gliding slows down, per second
+    const float Spring = 11;          // how fast content that was dragged too far returns, per second
+    const float WheelSpeed = 14;      // how fast the content follows the wheel, per second
+    const float NotchLength = 170;    // how far one notch of the wheel scrolls, in units
+    const float SlowestGlide = 12;    // the speed below which gliding stops, in units per second
+    const float AlmostAtRest = 150;   // the speed below which a press is meant for the content, in units per second
 
     /// <summary>The object that is scrolled. It is visible in the rectangle of its parent, which usually has a <see cref="Mask"/>.</summary>
     public Transform? Content;
 
-    public bool Vertical = true, Horizontal;
+    public bool Vertical = true;
+    public bool Horizontal;
 
     /// <summary>Raised with the horizontal and the vertical position whenever one has changed.</summary>
     public ChangeEvent<Vector2> Changed = new();

@@ -8,8 +8,11 @@ public sealed class TextMark : Visual
 {
     public Text? Text;
 
-    /// <summary>The index of the first highlighted character, and the index after the last one.</summary>
-    public int From, To;
+    /// <summary>The index of the first highlighted character.</summary>
+    public int From;
+
+    /// <summary>The index after the last highlighted character.</summary>
+    public int To;
 
     readonly List<SKRect> areas = [];
 

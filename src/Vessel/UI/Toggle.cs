@@ -10,8 +10,11 @@ public sealed class Toggle : Button
     /// <summary>The duration of the transition between on and off.</summary>
     const float Seconds = .14f;
 
-    /// <summary>What is visible only while the toggle is on, and only while it is off.</summary>
-    public CanvasGroup? WhileOn, WhileOff;
+    /// <summary>What is visible only while the toggle is on.</summary>
+    public CanvasGroup? WhileOn;
+
+    /// <summary>What is visible only while the toggle is off.</summary>
+    public CanvasGroup? WhileOff;
 
     /// <summary>The scale with which <see cref="WhileOn"/> begins to appear.</summary>
     public float GrowsFrom = 1;

@@ -14,7 +14,8 @@ static class ComplianceTemplate
 {
     public const string Path = "Prefabs/Account/Compliance";
 
-    const float Width = 980, HighPage = 580;
+    const float Width = 980;
+    const float HighPage = 580;   // the height of the higher pages
 
     [Template(Path)]
     static SceneObject Compliance()

@@ -8,10 +8,11 @@ public sealed class AuthFlowConfirmationPageController : BasePageController
 {
     [Cloned] internal Text _description = null!;
 
-    /// <summary>
-    /// The buttons for a step that deletes something, where the main button goes back, and for a harmless step, where the main button continues.
-    /// </summary>
-    [Cloned] internal SceneObject _costly = null!, _harmless = null!;
+    /// <summary>The buttons for a step that deletes something. The main button goes back.</summary>
+    [Cloned] internal SceneObject _costly = null!;
+
+    /// <summary>The buttons for a harmless step. The main button continues.</summary>
+    [Cloned] internal SceneObject _harmless = null!;
 
     public event Action? _onContinue, _onBack;
 

@@ -7,8 +7,9 @@ namespace Tallowmere.Account.SignIn;
 // Error messages for players. If they have cancelled, nothing is shown.
 public sealed partial class AuthFlowUIController
 {
-    const string UnknownError = "An unknown error occurred.  Please try again.", NoConnection = "Nobody answers. Please check your connection, and try again.",
-        TooManyTries = "There were too many tries for this address. Please try again later.";
+    const string UnknownError = "An unknown error occurred.  Please try again.";
+    const string NoConnection = "Nobody answers. Please check your connection, and try again.";
+    const string TooManyTries = "There were too many tries for this address. Please try again later.";
 
     static readonly Dictionary<LoginError, string> commonErrors = new()
     {

@@ -11,7 +11,8 @@ public sealed partial class AuthFlowUIController
 {
     QuarroAccountAuthCodeFlowBase? authCodeFlow;
     string email = "", changeEmail = "";
-    bool hasCanceled, isCodeOnly;   // no operation of this dialog continues after the code
+    bool hasCanceled;
+    bool isCodeOnly;   // no operation of this dialog continues after the code
 
     public void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
     {

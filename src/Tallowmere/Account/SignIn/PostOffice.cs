@@ -15,7 +15,8 @@ namespace Tallowmere.Account.SignIn;
 /// </summary>
 public sealed class PostOffice : Component
 {
-    const float Width = 1080, Height = 1920, Corner = 64;
+    const float Width = 1080, Height = 1920;
+    const float Corner = 64;   // the radius of the counter's corners
 
     /// <summary>The space above the counter at which the owl has its full size.</summary>
     const float WholeOwl = 520;
@@ -53,7 +54,8 @@ public sealed class PostOffice : Component
     [Cloned] internal BasePagedUIController _dialog = null!;
     [Cloned] internal Transform _counter = null!, _owl = null!, _town = null!;
 
-    float height = float.NaN, goal = float.NaN;
+    float height = float.NaN;   // the height of the counter
+    float goal = float.NaN;     // the height of the current page, to which the counter moves
 
     /// <summary>Builds the post office on a screen, and returns the part of the counter on which pages lie.</summary>
     public static SceneObject Build(SceneObject screen, BasePagedUIController dialog)

@@ -16,10 +16,14 @@ public class AudioManager : BaseManager
 {
     public enum MusicState { Invalid = -1, Stopped, FadingIn, Playing, FadingOut }
 
-    const string soundKey = "sound_enabled", musicKey = "music_enabled";   // 1 means off, despite the names
+    // The preferences that turn sounds and music off: 1 means off, despite the names.
+    const string soundKey = "sound_enabled";
+    const string musicKey = "music_enabled";
     const float semitone = 1.0594631f;
     const string theme = "e_music_theme", levelMusic = "e_music_evening";
-    const float duckedGain = .316f, duckingSeconds = .15f, returnSeconds = 1;   // -10 dB
+    const float duckedGain = .316f;      // -10 dB
+    const float duckingSeconds = .15f;   // the time in which the music becomes quieter
+    const float returnSeconds = 1;       // the time in which it becomes louder again
 
     public SoundSource? MusicAudioSource;
     public SoundSource[] SFXAudioSources = [];

@@ -14,7 +14,12 @@ namespace Tallowmere.App.Tutorial;
 /// </summary>
 public sealed class Darkness : Visual
 {
-    const float Radius = 56, FollowRate = 13, RingGap = 16, LitRadius = 30, SwellSeconds = .4f, Swelling = 22;
+    const float Radius = 56;         // of the window's corners
+    const float FollowRate = 13;     // how fast the window follows the element, per second
+    const float RingGap = 16;        // the distance between two rings around the window
+    const float LitRadius = 30;      // of the corners of other lit elements
+    const float SwellSeconds = .4f;
+    const float Swelling = 22;       // how far the rings move outwards when they swell
     static readonly Vector2 wide = new(260);   // how much larger the window is at first
 
     /// <summary>The candle light around the window.</summary>
@@ -30,7 +35,8 @@ public sealed class Darkness : Visual
     readonly SKRoundRect all = new(), window = new(), ring = new(), lit = new();
     SKPath? pointed;
     SKRect pointedArea;
-    Vector2 middle, size;
+    Vector2 middle;   // the centre of the window, relative to that of the layer
+    Vector2 size;     // of the window
     Color color;
     float depth;
 

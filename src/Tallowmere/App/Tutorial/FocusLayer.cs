@@ -78,7 +78,13 @@ static class FocusLayer
         var drag = finger.Add<FocusPointerDrag>();
         finger.Box("Wisp", 0, 0, 0, 0).Add<Wisp>(w => (w._finger, w.CatchesPointer) = (drag, false));
         return pointer.Add<FocusPointer>(p =>
-            (p.ArrowUp, p.ArrowDown, p.ArrowLeft, p.ArrowRight, p.FingerDrag) = (Arrow("Up", -90), Arrow("Down", 90), Arrow("Left", 0), Arrow("Right", 180), drag));
+        {
+            p.ArrowUp = Arrow("Up", -90);
+            p.ArrowDown = Arrow("Down", 90);
+            p.ArrowLeft = Arrow("Left", 0);
+            p.ArrowRight = Arrow("Right", 180);
+            p.FingerDrag = drag;
+        });
 
         SceneObject Arrow(string name, float angle)
         {

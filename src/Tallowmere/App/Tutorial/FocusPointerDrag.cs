@@ -38,7 +38,11 @@ public sealed class FocusPointerDrag : Component
 
     public void Init(FocusStyle style, FocusOrientation orientation, float dragTime, float dragDistance)
     {
-        (this.style, this.orientation, this.dragTime, this.dragDistance, Before) = (style, orientation, dragTime, dragDistance, Vector2.Zero);
+        this.style = style;
+        this.orientation = orientation;
+        this.dragTime = dragTime;
+        this.dragDistance = dragDistance;
+        Before = Vector2.Zero;
         SetTarget();
     }
 

@@ -14,7 +14,9 @@ public sealed class FocusProxyArea : Component,
     public ClickEvent Clicked = new();
     public ClickEvent Pressed = new();
 
-    FocusElement? focusElement, held, hovered;   // an element that was pressed is also released, even if another one is highlighted by then
+    FocusElement? focusElement;   // the highlighted element
+    FocusElement? held;           // the element that was pressed; it is also released, even if another one is highlighted by then
+    FocusElement? hovered;        // the element that the pointer has entered
 
     public void SetupFocusElement(FocusElement element, bool registerOnPointerDown)
     {

@@ -19,11 +19,16 @@ public sealed class ScriptableAction
     ScriptableTooltipSettings tooltipSettings = new();   // also refers to the open tooltip
     AppManager appManager = null!;
     ScriptableActionConfig config = null!;
-    long? startTimeMs, endTimeMs;   // null if not set; a valid time is negative when the clock is set to a year before 1970
+
+    // Unix times. They are negative when the clock is set to a year before 1970, so that only null can mean that a time is not set.
+    long? startTimeMs;   // when the delay before the step is over
+    long? endTimeMs;     // when the step ends by itself
+
     long seenTimeMs;
     (long Time, ScriptableActionTooltip Page)? tooltipStartTime;
     int tooltipIndex;   // of the next page
-    bool hasAdvancementCriteria, waitsForTap;
+    bool hasAdvancementCriteria;
+    bool waitsForTap;
 
     public ScriptableActionConfig Config => config;
 

@@ -13,7 +13,11 @@ namespace Tallowmere.App.Tutorial;
 /// </summary>
 public sealed class Wisp : Visual
 {
-    const float TapSeconds = 1.4f, DotGap = 26;
+    /// <summary>The time in which she flies to an element and back.</summary>
+    const float TapSeconds = 1.4f;
+
+    /// <summary>The distance between the dots of her trail.</summary>
+    const float DotGap = 26;
 
     static readonly Sprite body = new(150, 160, static (canvas, size) =>
     {

@@ -29,7 +29,11 @@ static class UnlockItemTemplate
         popup._itemIcon = window.Box("Item", 0, 0, 250, 250).ForPicture();
         window.Box("Sparks", 0, 0, 240, 300).Add<Particles>(static p =>
         {
-            (p.Sprite, p.Rate, p.Duration, p.Loops, p.CatchesPointer) = (Art.Spark, 6, 1, true, false);
+            p.Sprite = Art.Spark;
+            p.Rate = 6;
+            p.Duration = 1;
+            p.Loops = true;
+            p.CatchesPointer = false;
             (p.Life, p.Speed, p.Direction, p.StartSize) = (new(.8f, 2), new(10, 50), new(60, 120), new(.3f, .8f));
         });
 

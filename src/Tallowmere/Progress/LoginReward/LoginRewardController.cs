@@ -23,8 +23,11 @@ public sealed class LoginRewardController : Popup
     [Cloned] internal TimedRewardListItemController? _uniqueCard;
     [Cloned] internal GridLayout _itemGrid = null!;
 
-    /// <summary>The number of days to show before and after the current one. Not used, because there is room for all days.</summary>
-    [Cloned] internal int _pastIntervals, _nextIntervals;
+    /// <summary>The number of days to show before the current one. Not used, because there is room for all days.</summary>
+    [Cloned] internal int _pastIntervals;
+
+    /// <summary>The number of days to show after the current one. Not used either.</summary>
+    [Cloned] internal int _nextIntervals;
 
     List<LoginDayReward>? allCollectibleRewards;
 

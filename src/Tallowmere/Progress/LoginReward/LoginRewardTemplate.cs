@@ -138,7 +138,11 @@ static class LoginRewardTemplate
         sparks.Add<CanvasGroup>();
         sparks.Add<Particles>(static p =>
         {
-            (p.Sprite, p.Burst, p.Duration, p.Life, p.CatchesPointer) = (Art.Spark, 36, .2f, new(.6f, 1.4f), false);
+            p.Sprite = Art.Spark;
+            p.Burst = 36;
+            p.Duration = .2f;
+            p.Life = new(.6f, 1.4f);
+            p.CatchesPointer = false;
             (p.Speed, p.Gravity, p.StartSize) = (new(120, 520), new(0, -420), new(.5f, 1.5f));
         });
         var animator = effect.Add<Animator>(static a => a.Layers = [reveal]);

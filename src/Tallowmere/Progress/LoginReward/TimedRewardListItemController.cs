@@ -21,8 +21,9 @@ public sealed class TimedRewardListItemController : Component
     /// <summary>Shows the parts that belong to the day's state: "Collected", "Waiting", "Next" or "Later".</summary>
     [Cloned] internal StateSwitch? _look;
 
-    /// <summary>Parts of a simpler card, and its colour for future days. Unused, because <see cref="_look"/> shows the state.</summary>
-    [Cloned] internal SceneObject? _rightContainer, _background;
+    // Parts of a simpler card, and its colour for future days. Not used, because _look shows the state.
+    [Cloned] internal SceneObject? _rightContainer;
+    [Cloned] internal SceneObject? _background;
     [Cloned] internal Color _futureColor;
 
     Action<TimedRewardListItemController, LoginDayReward>? onCollect;

@@ -58,7 +58,11 @@ public class Quest : IModel
 
     public void Setup(QuestConfig questConfig)
     {
-        (Config, Progress, ProgressText, QuestState, counted) = (questConfig, 0, "", QuestState.QuestInProgress, null);
+        Config = questConfig;
+        Progress = 0;
+        ProgressText = "";
+        QuestState = QuestState.QuestInProgress;
+        counted = null;
         SetupTarget(questConfig);
         Reward = Draw(questConfig.Rewards, static reward => reward.Weight)?.Reward;
     }

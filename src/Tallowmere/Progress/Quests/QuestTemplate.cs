@@ -127,8 +127,16 @@ static class QuestTemplate
 
         return note.Add<QuestItemController>(q =>
         {
-            (q._label, q._progressText, q._completeProgressText, q._rewardList, q._progressFill) = (label, count, whole, list, fill);
-            (q._checkmarkContainer, q._collectButton, q._debugCompleteButton, q._progressContainer, q._completeProgressContainer) = (seal, collect, debug, progress, complete);
+            q._label = label;
+            q._progressText = count;
+            q._completeProgressText = whole;
+            q._rewardList = list;
+            q._progressFill = fill;
+            q._checkmarkContainer = seal;
+            q._collectButton = collect;
+            q._debugCompleteButton = debug;
+            q._progressContainer = progress;
+            q._completeProgressContainer = complete;
             q._look = note.Add<StateSwitch>(s => s._states =
             [
                 new(nameof(QuestState.QuestInProgress), paper, cold), new(nameof(QuestState.QuestCompleted), gold, burning), new(nameof(QuestState.QuestRewardsCollected), paper, burntDown),

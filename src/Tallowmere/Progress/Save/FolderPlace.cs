@@ -7,7 +7,9 @@ namespace Tallowmere.Progress.Save;
 /// <summary>Identifies where a folder is, so that a copy of it can be distinguished from the original.</summary>
 static class FolderPlace
 {
-    const string LinuxIdFile = "/etc/machine-id", WindowsIdKey = @"HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Cryptography", WindowsIdValue = "MachineGuid";
+    const string LinuxIdFile = "/etc/machine-id";
+    const string WindowsIdKey = @"HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Cryptography";
+    const string WindowsIdValue = "MachineGuid";
 
     /// <summary>Returns a hash of the computer's id and the folder's path. Symbolic links to the folder do not change it.</summary>
     public static string Identify(string folder) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{FindComputerId()}\n{FindPath(folder)}")));

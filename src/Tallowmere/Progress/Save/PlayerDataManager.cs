@@ -19,7 +19,8 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>The seconds between a change and its upload, so that an upload contains many changes.</summary>
     public const int SaveDelay = 25;
 
-    const string BlobName = "Player", sessionChanged = "Session changed during save";
+    const string BlobName = "Player";
+    const string sessionChanged = "Session changed during save";
 
     /// <summary>The number of frames for which <see cref="LockRemoteSaveByTick"/> prevents automatic uploads.</summary>
     const int LockedFrames = 2;
@@ -28,7 +29,8 @@ public partial class PlayerDataManager : BaseManager
     Task<CasResult>? saveBlobTask;
     Task writing = Task.CompletedTask;   // the current save, first of the local copy, then of the one in the cloud
     PlayerBlob? unsent;   // the newest save that has not reached the cloud
-    int saveRemoteLockTicks, sessionCounter;
+    int saveRemoteLockTicks;   // the number of frames for which automatic uploads are still prevented
+    int sessionCounter;
     bool showingCasMismatchBlocker;
 
     /// <summary>The token of the save in the cloud, as this game last read or wrote it; null if there was none.</summary>
@@ -62,7 +64,12 @@ public partial class PlayerDataManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        (saveBlobTask, writing, unsent, LastBlobCas, MismatchedCas, LastUploadTime) = (null, Task.CompletedTask, null, null, null, default);
+        saveBlobTask = null;
+        writing = Task.CompletedTask;
+        unsent = null;
+        LastBlobCas = null;
+        MismatchedCas = null;
+        LastUploadTime = default;
         showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
         LostLogin = null;
     }

@@ -9,7 +9,8 @@ namespace Tallowmere.Progress.Shop;
 /// <summary>The pictures that only the shop uses.</summary>
 static class ShopArt
 {
-    const float Stripe = 108, AwningHeight = 310;
+    const float Stripe = 108;   // the width of a stripe
+    const float AwningHeight = 310;
 
     public static readonly Sprite Wall = Rooms.Wall(Color.Hex("#34193a"), Color.Hex("#5e3036"), lamp: (530, 800));
 

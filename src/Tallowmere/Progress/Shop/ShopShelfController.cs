@@ -16,8 +16,11 @@ public sealed class ShopShelfController : Component
     /// <summary>The price for new offers.</summary>
     [Cloned] internal ItemIconLabel _refreshItemIconLabel = null!;
 
-    /// <summary>The bar is visible if players can get new offers at all, and its content if that is possible for this shelf.</summary>
-    [Cloned] internal SceneObject _refreshBar = null!, _refreshContainer = null!;
+    /// <summary>The bar with the button for new offers. Visible if players can get new offers at all.</summary>
+    [Cloned] internal SceneObject _refreshBar = null!;
+
+    /// <summary>The content of the bar. Visible if players can get new offers for this shelf.</summary>
+    [Cloned] internal SceneObject _refreshContainer = null!;
     [Cloned] internal CountdownTimerController _refershCountdownTimerController = null!;
 
     /// <summary>The button that gets new offers. Hidden while they would be the same item again.</summary>

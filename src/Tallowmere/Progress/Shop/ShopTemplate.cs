@@ -15,7 +15,11 @@ namespace Tallowmere.Progress.Shop;
 /// <summary>Builds the shop: the candlemaker behind the counter, shelves that scroll in front of it, and an awning that stays in place.</summary>
 static class ShopTemplate
 {
-    const float Edge = 340, ScreenWidth = 1080, CardWidth = 312, CardHeight = 384, Gap = 22;
+    /// <summary>The distance from the upper edge of the screen to the edge of the worktop, below which the shelves scroll.</summary>
+    const float Edge = 340;
+    const float ScreenWidth = 1080;
+    const float CardWidth = 312, CardHeight = 384;
+    const float Gap = 22;   // between two cards
 
     [Template(HudIconTemplates.Shop)]
     static SceneObject ShopDialog()
@@ -91,7 +95,14 @@ static class ShopTemplate
         var bare = shelf.Box("Bare", 0, 0, 900, 120).ShowText("Still being unpacked. Look in again later!", Theme.Body, Theme.Cream.WithAlpha(.75f), weight: 700);
 
         var cards = shelf.Box("Offers", 0, 0, 3 * CardWidth + 2 * Gap, 0);
-        cards.Add<GridLayout>(static g => (g.Columns, g.CellSize, g.Spacing, g.Alignment, g.FitsHeight) = (3, new(CardWidth, CardHeight), new(Gap), Alignment.TopLeft, true));
+        cards.Add<GridLayout>(static g =>
+        {
+            g.Columns = 3;
+            g.CellSize = new(CardWidth, CardHeight);
+            g.Spacing = new(Gap);
+            g.Alignment = Alignment.TopLeft;
+            g.FitsHeight = true;
+        });
         shelf.Box("Board", 0, 0, 1052, 24).Show(Rooms.Board);
         return shelf.Add<ShopShelfController>(s =>
         {

@@ -15,16 +15,27 @@ namespace Tallowmere.Progress.Spellbook;
 public class SpellbookController : Popup
 {
     const string FlipSound = "e_sfx_flip_page";
-    const float BackwardPitch = .92f, FlavorSeconds = 2;
+
+    /// <summary>The pitch of the sound when the player turns back a page.</summary>
+    const float BackwardPitch = .92f;
+
+    /// <summary>The time in which each layer of the story text fades in.</summary>
+    const float FlavorSeconds = 2;
 
     /// <summary>Switches between the list of words and the page's story text.</summary>
     public StateSwitch WordTextStateSwitch = null!;
 
-    /// <summary>The container of the page's words, and the template of a word.</summary>
-    public SceneObject LayoutGroup = null!, WordSlotPrefab = null!;
+    /// <summary>The container of the page's words.</summary>
+    public SceneObject LayoutGroup = null!;
 
-    /// <summary>The two layers of the story text: one shows the words of the page, the other one all words between them.</summary>
-    public Text? FlavorTextWords, FlavorTextFiller;
+    /// <summary>The template of a word.</summary>
+    public SceneObject WordSlotPrefab = null!;
+
+    /// <summary>The layer of the story text that shows the words of the page.</summary>
+    public Text? FlavorTextWords;
+
+    /// <summary>The layer of the story text that shows all words between them.</summary>
+    public Text? FlavorTextFiller;
 
     public SceneObject? PageComplete, LeftArrowActive, RightArrowActive, LeftArrowDisabled, RightArrowDisabled;
     public Text? PageText;

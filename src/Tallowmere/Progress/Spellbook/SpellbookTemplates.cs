@@ -70,7 +70,15 @@ static class SpellbookTemplates
         cover.Box("Hint", 0, 414, 800, 50).ShowText("Spell them in any level", 36, Theme.FaintBrown, weight: 700);
         var view = cover.Box("Words", 0, -80, 852, 900).Scroll(radius: 20);
         var words = view.Content!.Object.Box("List", 0, 0, 852, 0);
-        words.Add<GridLayout>(static g => (g.Columns, g.CellSize, g.Spacing, g.Alignment, g.FitsHeight, g.Padding) = (2, new(400, 96), new(20, 10), Alignment.Top, true, new(0, 0, 0, 150)));
+        words.Add<GridLayout>(static g =>
+        {
+            g.Columns = 2;
+            g.CellSize = new(400, 96);
+            g.Spacing = new(20, 10);
+            g.Alignment = Alignment.Top;
+            g.FitsHeight = true;
+            g.Padding = new(0, 0, 0, 150);
+        });
         book._listController = words.Add<PrefabListController>(static l => l._prefab = Word(96, Color.Hex("#b98742")));
         cover.Box("Fade", 0, -466, 884, 172).Show(BookArt.PocketFade);
 
@@ -90,7 +98,11 @@ static class SpellbookTemplates
         (ink.Transform.OffsetMin, ink.Transform.OffsetMax) = (new(-8, 0), new(0, 0));
         ink.Fill("Sparks").Add<Particles>(static p =>
         {
-            (p.Sprite, p.Burst, p.Rate, p.Duration, p.CatchesPointer) = (Art.Spark, 14, 10, 1.4f, false);
+            p.Sprite = Art.Spark;
+            p.Burst = 14;
+            p.Rate = 10;
+            p.Duration = 1.4f;
+            p.CatchesPointer = false;
             (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.6f, 1.3f), new(20, 110), new(.4f, 1), Color.White);
         });
         ink.Add<Celebration>(c => c._group = ink.Add<CanvasGroup>());
@@ -122,7 +134,11 @@ static class SpellbookTemplates
         var rim = leaves.Box("Complete", 0, 0, 1058, 1256).Show(BookArt.GoldRim);
         rim.Box("Shower", 0, 590, 940, 20).Add<Particles>(static p =>
         {
-            (p.Sprite, p.Burst, p.Rate, p.Duration, p.CatchesPointer) = (Art.Spark, 40, 60, 2, false);
+            p.Sprite = Art.Spark;
+            p.Burst = 40;
+            p.Rate = 60;
+            p.Duration = 2;
+            p.CatchesPointer = false;
             (p.Life, p.Speed, p.Direction, p.Gravity) = (new(1.2f, 2.4f), new(40, 260), new(200, 340), new(0, -260));
             (p.StartSize, p.StartTint) = (new(.5f, 1.4f), Color.White);
         });

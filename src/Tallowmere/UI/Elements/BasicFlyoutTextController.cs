@@ -12,7 +12,11 @@ namespace Tallowmere.UI.Elements;
 /// <summary>A short text that appears where something happened, and disappears by itself.</summary>
 public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeListener
 {
-    const float Margin = 40, GroundMargin = 80;   // the background has soft edges, which need more room
+    /// <summary>How much wider than the text its box is.</summary>
+    const float Margin = 40;
+
+    /// <summary>How much higher than the text the background is, which has soft edges.</summary>
+    const float GroundMargin = 80;
 
     [Cloned] internal Text? _text;
     [Cloned] internal Transform? _bgRect;

@@ -12,9 +12,14 @@ public sealed class GridAdjuster : Component
     /// <summary>The number of columns to make room for, if the grid itself does not define one.</summary>
     public int PreferredColumns = 1;
 
-    // Widths that replace the initial ones of the grid, each when its flag is set.
-    public bool UsePreferredCellWidth, UsePreferredCellSpacingWidth;
-    public float PreferredCellWidth, PreferredCellSpacingWidth;
+    /// <summary>Whether <see cref="PreferredCellWidth"/> replaces the initial width of the grid's cells.</summary>
+    public bool UsePreferredCellWidth;
+
+    /// <summary>Whether <see cref="PreferredCellSpacingWidth"/> replaces the initial space between the grid's columns.</summary>
+    public bool UsePreferredCellSpacingWidth;
+
+    public float PreferredCellWidth;
+    public float PreferredCellSpacingWidth;
 
     float startingCellWidth, startingCellSpacingWidth;
     int screenW, screenH;

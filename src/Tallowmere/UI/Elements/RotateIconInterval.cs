@@ -5,7 +5,8 @@ namespace Tallowmere.UI.Elements;
 /// <summary>Turns its object in steps, like the hand of a clock.</summary>
 public sealed class RotateIconInterval : Component
 {
-    public float IntervalDegrees, SecondsInterval;
+    public float IntervalDegrees;
+    public float SecondsInterval;
 
     float t;
 

@@ -10,8 +10,11 @@ namespace Tallowmere.UI.Elements;
 /// </summary>
 public static class TallWindow
 {
-    /// <summary>How far objects move away from the upper and the lower edge in a window of 9:20, to keep clear of a phone's notch and navigation bar.</summary>
-    public const float Notch = 50, Foot = 40;
+    /// <summary>How far objects move away from the upper edge in a window of 9:20, to keep clear of a phone's notch.</summary>
+    public const float Notch = 50;
+
+    /// <summary>How far objects move away from the lower edge in a window of 9:20, to keep clear of a phone's navigation bar.</summary>
+    public const float Foot = 40;
 
     /// <summary>The difference in height between a window of 9:20 and one of 9:16.</summary>
     const float Most = 480;
@@ -65,7 +68,8 @@ sealed class GrowsWithWindow : Component
 /// <summary>Moves the upper and the lower edge of its object while the window is taller than 9:16.</summary>
 sealed class MovesInTallWindow : Component
 {
-    [Cloned] internal float upper, lower;
+    [Cloned] internal float upper;   // how far the upper edge moves in a window of 9:20
+    [Cloned] internal float lower;   // the same for the lower edge
 
     float share;
 

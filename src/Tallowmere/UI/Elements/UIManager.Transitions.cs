@@ -25,9 +25,13 @@ public partial class UIManager
     const float SlideSeconds = .75f;
 
     /// <summary>
-    /// The positions to which elements slide out. Each is a whole view away from the middle, so that nothing remains visible in a window of any shape.
+    /// The position to which elements slide out upwards. Like the other three, it is a whole view away from the middle, so that nothing remains visible in a
+    /// window of any shape.
     /// </summary>
-    public Transform? TopAnchor, BottomAnchor, LeftAnchor, RightAnchor;
+    public Transform? TopAnchor;
+    public Transform? BottomAnchor;
+    public Transform? LeftAnchor;
+    public Transform? RightAnchor;
 
     static readonly Dictionary<AnchorPositions, AnchorPositions> opposites = new()
     {

@@ -13,7 +13,8 @@ public struct MomentParticle
 
     /// <summary>The pre-rotated sprites that are drawn instead of <see cref="Sprite"/>; null for a particle that does not turn.</summary>
     internal PrerotatedSprite? Turning;
-    public Vector2 Place, Velocity;
+    public Vector2 Place;
+    public Vector2 Velocity;
 
     /// <summary>The downward acceleration, in units a second squared.</summary>
     public float Gravity;
@@ -25,14 +26,22 @@ public struct MomentParticle
     public float Age;
     public float Life;
 
-    /// <summary>The scale of the sprite at the start and at the end of the particle's life.</summary>
-    public float StartSize, EndSize;
+    /// <summary>The scale of the sprite when the particle appears.</summary>
+    public float StartSize;
 
-    /// <summary>The rotation in degrees, and its speed in degrees a second.</summary>
-    public float Angle, Spin;
+    /// <summary>The scale of the sprite at the end of the particle's life.</summary>
+    public float EndSize;
 
-    /// <summary>The opacity, and the last part of the particle's life in which it fades out, as a share from 0 to 1.</summary>
-    public float Opacity, Fading;
+    /// <summary>The rotation in degrees.</summary>
+    public float Angle;
+
+    /// <summary>The speed of the rotation in degrees a second.</summary>
+    public float Spin;
+
+    public float Opacity;
+
+    /// <summary>The last part of the particle's life, in which it fades out, as a share from 0 to 1.</summary>
+    public float Fading;
 }
 
 /// <summary>

@@ -6,7 +6,8 @@ namespace Tallowmere.UI.Motion;
 /// <summary>Makes a light pulse slowly, by changing the opacity of its picture between 50 and 100 percent.</summary>
 public sealed class Pulsation : Component
 {
-    const float Seconds = 3.2f, Faintest = .5f;
+    const float Seconds = 3.2f;   // the length of a pulse
+    const float Faintest = .5f;   // the lowest opacity
 
     [Cloned] Picture picture = null!;
 

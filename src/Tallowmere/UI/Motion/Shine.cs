@@ -8,7 +8,8 @@ namespace Tallowmere.UI.Motion;
 /// <summary>Moves a beam of light across its object every six seconds, to draw attention to it.</summary>
 public sealed class Shine : Component
 {
-    const float Every = 6, Seconds = .9f;
+    const float Every = 6;        // seconds from one beam to the next
+    const float Seconds = .9f;    // the time in which a beam crosses the object
 
     static readonly Sprite beam = new(160, 200, static (canvas, size) =>
     {

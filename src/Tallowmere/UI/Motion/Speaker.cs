@@ -11,7 +11,8 @@ public sealed class Speaker : Component
 
     [Cloned] internal Picture _listens = null!, _talks = null!;
 
-    float since, light = 1;
+    float since;       // for how many seconds the character has spoken
+    float light = 1;   // from 0 for a dark picture to 1
 
     public bool Speaks;
 

@@ -9,8 +9,17 @@ namespace Tallowmere.UI.Pictures;
 /// <summary>The sprites of the short animations in <see cref="Motion.Moment"/>. Each is painted once, when a screen opens, and only scaled after that.</summary>
 static class MomentArt
 {
-    /// <summary>The sizes in which particles are painted: the size of a spark, the scale of a crumb, and the radius of a puff and of a ball of dust.</summary>
-    public const float SparkSize = 15, CrumbSize = 1.8f, PuffReach = 80, DustReach = 40;
+    /// <summary>The size in which a spark is painted.</summary>
+    public const float SparkSize = 15;
+
+    /// <summary>The scale in which a crumb is painted.</summary>
+    public const float CrumbSize = 1.8f;
+
+    /// <summary>The radius in which a puff is painted.</summary>
+    public const float PuffReach = 80;
+
+    /// <summary>The radius in which a ball of dust is painted.</summary>
+    public const float DustReach = 40;
 
     /// <summary>
     /// The transparent margin around sprites that are drawn rotated. With it, their edges need no anti-aliasing, which would take most of the time.
@@ -38,23 +47,34 @@ static class MomentArt
     public static readonly Sprite Dust = new(2 * DustReach, 2 * DustReach, static (canvas, size) =>
         canvas.DrawCircle(DustReach, DustReach, DustReach, Brush.Down(0, size.Height, Color.Hex("#f3dccb"), Color.Hex("#b98f78")))) { IsPaintedOnce = true };
 
-    /// <summary>The tails behind flying objects.</summary>
-    public static readonly Sprite GoldTail = Tail(Theme.Candle), MintTail = Tail(mint), LagoonTail = Tail(lagoon);
+    /// <summary>The golden tail behind a flying object.</summary>
+    public static readonly Sprite GoldTail = Tail(Theme.Candle);
+    public static readonly Sprite MintTail = Tail(mint);
+    public static readonly Sprite LagoonTail = Tail(lagoon);
 
-    /// <summary>The lights behind the points of a letter and behind a word.</summary>
-    public static readonly Sprite MintLight = Light(80, Color.Hex("#b9ffd9")), WordLight = Light(330, Theme.Candle);
+    /// <summary>The light behind the points of a letter.</summary>
+    public static readonly Sprite MintLight = Light(80, Color.Hex("#b9ffd9"));
 
-    /// <summary>The lights around a flying gem and around flying points.</summary>
-    public static readonly Sprite GemLight = Light(190, lagoon), SumLight = Light(150, Theme.Candle);
+    /// <summary>The light behind a word.</summary>
+    public static readonly Sprite WordLight = Light(330, Theme.Candle);
 
-    /// <summary>A light that runs along a street of the map, and the glow that it leaves behind.</summary>
+    /// <summary>The light around a flying gem.</summary>
+    public static readonly Sprite GemLight = Light(190, lagoon);
+
+    /// <summary>The light around flying points.</summary>
+    public static readonly Sprite SumLight = Light(150, Theme.Candle);
+
+    /// <summary>A light that runs along a street of the map.</summary>
     public static readonly Sprite Runner = new(520, 520, static (canvas, size) =>
     {
         canvas.Translate(size.Width / 2, size.Height / 2);
         canvas.DrawRect(-260, -260, 520, 520, Brush.Glow(0, 0, 260, Theme.Candle));
         canvas.DrawRect(-90, -90, 180, 180, Brush.Glow(0, 0, 90, Color.Hex("#fff6d0")));
         canvas.DrawCircle(0, 0, 17, Brush.Fill(Color.Hex("#fffbe8")));
-    }) { IsPaintedOnce = true }, Ember = new(240, 240, static (canvas, size) =>
+    }) { IsPaintedOnce = true };
+
+    /// <summary>The glow that a <see cref="Runner"/> leaves behind.</summary>
+    public static readonly Sprite Ember = new(240, 240, static (canvas, size) =>
     {
         canvas.Translate(size.Width / 2, size.Height / 2);
         canvas.DrawRect(-120, -120, 240, 240, Brush.Glow(0, 0, 120, Color.Hex("#ffc860").WithAlpha(.62f)));
@@ -81,8 +101,11 @@ static class MomentArt
         canvas.Block(TileFace, Theme.TileRadius, Color.Hex("#fffbe0").WithAlpha(.78f), Color.Hex("#fffbe0").WithAlpha(.78f));
     }) { IsPaintedOnce = true };
 
-    /// <summary>A dark and a bright face of a tile, which are drawn above the tile itself.</summary>
-    public static readonly Sprite Shade = Face(Color.Hex("#3a2030")), Gleam = Face(Color.Hex("#fffbe0"));
+    /// <summary>The dark face that is drawn above a tile to darken it.</summary>
+    public static readonly Sprite Shade = Face(Color.Hex("#3a2030"));
+
+    /// <summary>The bright face that is drawn above a tile to light it.</summary>
+    public static readonly Sprite Gleam = Face(Color.Hex("#fffbe0"));
 
     /// <summary>The glint that runs along the letters of a hint.</summary>
     public static readonly Sprite Glint = new(220, 220, static (canvas, size) =>
@@ -240,7 +263,9 @@ sealed class PrerotatedSprite
 /// <summary>A short text in large letters that can move and change its size in every frame, because it is painted only once.</summary>
 sealed class WaxPicture : IDisposable
 {
-    const float Foot = 1.05f, Height = 1.45f, Edge = .13f;
+    const float Foot = 1.05f;     // from the sprite's upper edge to the baseline, in type sizes
+    const float Height = 1.45f;   // of the sprite, in type sizes
+    const float Edge = .13f;      // the width of the dark edge around the letters, in type sizes
 
     readonly Sprite sprite;
     readonly float size;

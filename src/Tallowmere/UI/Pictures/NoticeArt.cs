@@ -9,7 +9,11 @@ static class NoticeArt
     /// <summary>The height of a notice with one line.</summary>
     public const float Height = 96;
 
-    const float TextSize = 42, LineHeight = 52, AroundText = 150, Widest = 880, IconSize = 54;
+    const float TextSize = 42;
+    const float LineHeight = 52;
+    const float AroundText = 150;   // the width of the icon and the margins beside the text
+    const float Widest = 880;       // the width above which the text is split into two lines
+    const float IconSize = 54;
 
     static readonly Sprite glass = Art.Glass(Height / 2);
 

@@ -8,7 +8,10 @@ namespace Tallowmere.UI.Pictures;
 /// <summary>Creates Soot, the cat of the town.</summary>
 public static class Soot
 {
-    const float Width = 300, Height = 548, Above = 128;
+    const float Width = 300, Height = 548;
+
+    /// <summary>The distance from the upper edge of the pictures to the nose.</summary>
+    const float Above = 128;
 
     static readonly Color fur = Color.Hex("#3a2752"), warm = Color.Hex("#ffb870");
 

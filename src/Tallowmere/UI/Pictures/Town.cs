@@ -73,8 +73,11 @@ public static class Town
         if (isLate) canvas.DrawRect(SKRect.Create(size), Brush.Fill(Color.Hex("#0c0618").WithAlpha(.45f)));
     });
 
-    /// <summary>Lamplighters' Lane with all lamps lit, and with only the closest one lit.</summary>
-    public static readonly Sprite Lane = OnTheLane(isLit: true), DarkLane = OnTheLane(isLit: false);
+    /// <summary>Lamplighters' Lane with all lamps lit.</summary>
+    public static readonly Sprite Lane = OnTheLane(isLit: true);
+
+    /// <summary>Lamplighters' Lane with only the closest lamp lit.</summary>
+    public static readonly Sprite DarkLane = OnTheLane(isLit: false);
 
     static Sprite OnTheLane(bool isLit) => new(1080, CanvasHeight, (canvas, size) =>
     {
@@ -142,7 +145,10 @@ public static class Town
     }
 
     /// <summary>The town as seen through a round window.</summary>
-    public static readonly Sprite Outside = ThroughAWindow(lane), OutsideTheLagoon = ThroughAWindow(lagoon);
+    public static readonly Sprite Outside = ThroughAWindow(lane);
+
+    /// <summary>The lagoon as seen through a round window.</summary>
+    public static readonly Sprite OutsideTheLagoon = ThroughAWindow(lagoon);
 
     static Sprite ThroughAWindow(Palette hour) => new(352, 352, (canvas, size) =>
     {

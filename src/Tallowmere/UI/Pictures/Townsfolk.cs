@@ -9,8 +9,17 @@ namespace Tallowmere.UI.Pictures;
 /// <summary>The characters of the town, as busts. Each has a picture with a closed and one with an open mouth.</summary>
 public static partial class Townsfolk
 {
-    /// <summary>The size of the pictures, and the position of the face's centre in them. A face is 160 wide.</summary>
-    public const float Width = 440, Height = 740, FaceX = 220, FaceY = 310;
+    /// <summary>The width of the pictures. A face is 160 wide.</summary>
+    public const float Width = 440;
+
+    /// <summary>The height of the pictures.</summary>
+    public const float Height = 740;
+
+    /// <summary>The distance from the left edge of a picture to the centre of the face.</summary>
+    public const float FaceX = 220;
+
+    /// <summary>The distance from the upper edge of a picture to the centre of the face.</summary>
+    public const float FaceY = 310;
 
     static readonly Color skin = Color.Hex("#ffdcb0"), skinLow = Color.Hex("#eda679");
 

@@ -10,7 +10,11 @@ namespace Tallowmere.UI.Start;
 /// </summary>
 sealed class StartAnimation : Component
 {
-    const float FollowSpeed = 5, WakingSeconds = .6f;
+    /// <summary>How fast the flame approaches the real progress: it covers this share of the distance per second at first.</summary>
+    const float FollowSpeed = 5;
+
+    /// <summary>The time in which the screen changes when loading is complete.</summary>
+    const float WakingSeconds = .6f;
 
     /// <summary>The bar whose fill the controller sets to the real progress.</summary>
     [Cloned] internal Picture _progress = null!;
@@ -19,13 +23,17 @@ sealed class StartAnimation : Component
     [Cloned] internal SceneObject _bar = null!, _play = null!;
     [Cloned] internal TownWindows _windows = null!;
 
-    /// <summary>The objects that are visible while the game loads, and those that replace them when loading is complete.</summary>
-    [Cloned] internal CanvasGroup _dark = null!, _bright = null!;
+    /// <summary>The objects that are visible while the game loads.</summary>
+    [Cloned] internal CanvasGroup _dark = null!;
+
+    /// <summary>The objects that replace them when loading is complete.</summary>
+    [Cloned] internal CanvasGroup _bright = null!;
 
     /// <summary>The town behind the screen. It is disabled while the game loads, so that it does not delay the first frame.</summary>
     internal SceneObject? _behind;
 
-    float shown, readiness;
+    float shown;       // the progress that the flame shows, from 0 to 1
+    float readiness;   // the progress of the change when loading is complete, from 0 to 1
     bool isReady;
 
     protected override void OnEnabled()

@@ -8,7 +8,8 @@ namespace Tallowmere.UI.Start;
 /// <summary>The pictures that only the start screen uses.</summary>
 static class StartArt
 {
-    const float TitleSize = 272, TitleTop = 410;
+    const float TitleSize = 272;   // the type size of "Tallow"
+    const float TitleTop = 410;    // the position of the title's upper edge on the screen
 
     /// <summary>The game's name, in letters of wax.</summary>
     public static readonly Sprite Title = new(1080, 480, static (canvas, size) =>

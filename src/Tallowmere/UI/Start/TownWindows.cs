@@ -8,7 +8,11 @@ namespace Tallowmere.UI.Start;
 /// <summary>The windows of the town behind the title. They light up from the left edge of the view to the right.</summary>
 sealed class TownWindows : Component
 {
-    const float FarthestSeen = 1900, Softness = .05f;
+    /// <summary>The largest distance from the middle at which a window can be visible.</summary>
+    const float FarthestSeen = 1900;
+
+    /// <summary>The share of the progress in which a window becomes fully lit.</summary>
+    const float Softness = .05f;
 
     readonly List<(Picture Picture, float X, float Light)> windows = [];
 

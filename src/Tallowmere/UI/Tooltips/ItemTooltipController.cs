@@ -8,7 +8,8 @@ namespace Tallowmere.UI.Tooltips;
 public class ItemTooltipController : BaseTooltipController
 {
     [Cloned] internal bool _destroyOnPressAnywhere = true;
-    bool startedWithPress, canClose = true;
+    bool startedWithPress;   // whether the pointer was held when the tooltip appeared; that press does not close it
+    bool canClose = true;
 
     protected override void OnEnabled()
     {

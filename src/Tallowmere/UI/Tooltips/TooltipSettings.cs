@@ -39,7 +39,9 @@ public class TooltipSettings : UIElementParams
     public Action? CloseCallback;
     public bool IsWorldAnchor;
     public Transform? WorldAnchor;
-    public bool LiveUpdatePosition, CloseOnAnchorMovement, KeepOnTapOutside;
+    public bool LiveUpdatePosition;
+    public bool CloseOnAnchorMovement;
+    public bool KeepOnTapOutside;
 
     public void Setup(BaseTooltipController tooltip, TooltipType type) => (Tooltip, TooltipType) = (tooltip, type);
 

@@ -13,7 +13,8 @@ static class TooltipTemplates
     const string Item = "Prefabs/UICommon/Tooltips/ItemTooltip", Doober = "Prefabs/UICommon/Tooltips/DooberTooltip",
         Scriptable = "Prefabs/UICommon/Tooltips/ScriptableTooltip";
 
-    const float TipHeight = 45, Gap = 44;   // from the centre of an object to the tip of its tooltip, which still touches it
+    const float TipHeight = 45;
+    const float Gap = 44;   // from the centre of an object to the tip of its tooltip, which still touches it
 
     public static void SetUp(TooltipManager manager, SceneObject room)
     {
@@ -91,7 +92,14 @@ static class TooltipTemplates
     }
 
     static void Column(SceneObject box, Edges padding, Alignment alignment) => box.Add<VerticalLayout>(l =>
-        (l.Padding, l.Spacing, l.Alignment, l.FitsHeight, l.SizesChildren, l.FillsAcross) = (padding, new(0, 4), alignment, true, true, true));
+    {
+        l.Padding = padding;
+        l.Spacing = new(0, 4);
+        l.Alignment = alignment;
+        l.FitsHeight = true;
+        l.SizesChildren = true;
+        l.FillsAcross = true;
+    });
 
     static Text Line(SceneObject box, float size, Color color, Font? font, int weight, Alignment alignment)
     {

@@ -49,7 +49,11 @@ public static class Build
 
     public static Text ShowText(this SceneObject box, string content, float size, Color color, Font? font = null, int weight = 800) => box.Add<Text>(t =>
     {
-        (t.Content, t.Size, t.Tint, t.Font, t.Weight) = (content, size, color, font ?? Theme.Sans, weight);
+        t.Content = content;
+        t.Size = size;
+        t.Tint = color;
+        t.Font = font ?? Theme.Sans;
+        t.Weight = weight;
         (t.CatchesPointer, t.SmallestSize) = (false, size * .5f);
     });
 

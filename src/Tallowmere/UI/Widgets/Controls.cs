@@ -73,7 +73,11 @@ public static class Controls
         var caret = sheet.Box("Caret", 0, 0, 4, Theme.Body * 1.2f).Add<Picture>(p => (p.Tint, p.CatchesPointer) = (Theme.Ember, false));
         return strip.Add<InputField>(f =>
         {
-            (f.Text, f.Hint, f.Caret, f.Mark, f.WhileWriting) = (text, faint, caret, mark, light);
+            f.Text = text;
+            f.Hint = faint;
+            f.Caret = caret;
+            f.Mark = mark;
+            f.WhileWriting = light;
             (f.HasSeveralLines, f.Looks, f.Whole) = (hasLines, paper, strip.Add<CanvasGroup>());
         });
 

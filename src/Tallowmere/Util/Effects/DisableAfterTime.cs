@@ -5,7 +5,8 @@ namespace Tallowmere.Util.Effects;
 /// <summary>Disables its object after the delay that was set; never without one.</summary>
 public class DisableAfterTime : Component
 {
-    float elapsed, duration;
+    float elapsed;    // seconds
+    float duration;   // seconds; 0 if no delay is set
 
     public void SetDelay(float delaySeconds) => (elapsed, duration) = (0, delaySeconds);
 
