@@ -28,12 +28,12 @@ public partial class PlayerDataManager
     public async Task<LoginResult> Login(Pid playerId, GetPlayerBlobResult getBlobResult)
     {
         if (!CheckValidWithError(out var error)) return new(error);
-        var isThere = getBlobResult.IsSuccessful || getBlobResult.BlobCas is not null;
-        if (!isThere && getBlobResult.ErrorValue is not StorageError.DoesNotExist) return Refuse($"Failed to retrieve blob: {getBlobResult.ErrorInfo}");
+        var existsInCloud = getBlobResult.IsSuccessful || getBlobResult.BlobCas is not null;
+        if (!existsInCloud && getBlobResult.ErrorValue is not StorageError.DoesNotExist) return Refuse($"Failed to retrieve blob: {getBlobResult.ErrorInfo}");
 
         var session = sessionCounter;
-        PlayerState? there = null;
-        var damage = getBlobResult.IsSuccessful ? Read(getBlobResult.Blob!, out there) : isThere ? getBlobResult.ErrorInfo.Exception : null;
+        PlayerState? cloudState = null;
+        var damage = getBlobResult.IsSuccessful ? Read(getBlobResult.Blob!, out cloudState) : existsInCloud ? getBlobResult.ErrorInfo.Exception : null;
         if (damage is not null)
         {
             // A damaged save must not be overwritten, as it may be readable later. With local services that is harmless: they have nothing newer than the local
@@ -42,30 +42,30 @@ public partial class PlayerDataManager
             if (_appManager.PackageProvider is not { IsLocal: true }) return RefuseDamaged();
         }
         LastBlobCas = getBlobResult.BlobCas;
-        LostLogin = Context.AdoptLostCopy(playerId, isNew: !isThere);
+        LostLogin = Context.AdoptLostCopy(playerId, isNew: !existsInCloud);
         Context.ChangeOwner(playerId);
 
-        var (local, here) = ReadLocal();
-        if (here is null && damage is not null) return RefuseDamaged();
-        if (here is not null && there is null && getBlobResult.IsSuccessful) Log<PlayerDataManager>.Error("Remote blob is not a PlayerState, using local blob as replacement");
-        if (here is not null && there is not null && Differ(here, there))
+        var (local, localState) = ReadLocal();
+        if (localState is null && damage is not null) return RefuseDamaged();
+        if (localState is not null && cloudState is null && getBlobResult.IsSuccessful) Log<PlayerDataManager>.Error("Remote blob is not a PlayerState, using local blob as replacement");
+        if (localState is not null && cloudState is not null && Differ(localState, cloudState))
         {
-            var isLocalChosen = await ChooseCopy(here, there);
+            var isLocalChosen = await ChooseCopy(localState, cloudState);
             if (IsOver(session)) return Refuse(sessionChanged);
             Context.BackUpUnchosenCopy(isLocalChosen ? getBlobResult.Blob! : local!);
-            var (chosen, other) = isLocalChosen ? (here, there) : (there, here);
+            var (chosen, other) = isLocalChosen ? (localState, cloudState) : (cloudState, localState);
             chosen.Supersede(other);
             Context.LoadPlayerState(chosen).DiscardErrors();
             return await Upload(Context.SerializePlayer(compress: false).Blob!, firstTime: false);
         }
-        var isLocalNewer = here is not null && (there is null || IsNewer(here, there));
-        if (!isLocalNewer && there is not null)
+        var isLocalNewer = localState is not null && (cloudState is null || IsNewer(localState, cloudState));
+        if (!isLocalNewer && cloudState is not null)
         {
-            Context.LoadPlayerState(there).DiscardErrors();
+            Context.LoadPlayerState(cloudState).DiscardErrors();
             return new(getBlobResult.Blob!, getBlobResult, firstTime: false);
         }
 
-        if (isLocalNewer) Context.LoadPlayerState(here!).DiscardErrors();
+        if (isLocalNewer) Context.LoadPlayerState(localState!).DiscardErrors();
         else
         {
             if (Context.NewPlayer() is { IsSuccessful: false } failed) return Refuse("failed to create new player blob", failed.ErrorInfo);
@@ -92,24 +92,26 @@ public partial class PlayerDataManager
         one.LastChanges.Count > 0 && other.LastChanges.Count > 0 && one.ComplianceStatus == other.ComplianceStatus;
 
     /// <summary>Whether each copy lacks changes of the other, because the player has played on two computers at once.</summary>
-    static bool Differ(PlayerState here, PlayerState there) => AreComparable(here, there) && !here.Includes(there) && !there.Includes(here);
+    static bool Differ(PlayerState localState, PlayerState cloudState) =>
+        AreComparable(localState, cloudState) && !localState.Includes(cloudState) && !cloudState.Includes(localState);
 
     /// <summary>Whether the local state contains all that the player has done in the cloud's. If both contain the same, the one with more changes is newer.</summary>
-    static bool IsNewer(PlayerState here, PlayerState there) =>
-        AreComparable(here, there) ? !there.Includes(here) || here.Includes(there) && here.Sid > there.Sid : there.Sid < here.Sid && there.ComplianceStatus == here.ComplianceStatus;
+    static bool IsNewer(PlayerState localState, PlayerState cloudState) =>
+        AreComparable(localState, cloudState) ? !cloudState.Includes(localState) || localState.Includes(cloudState) && localState.Sid > cloudState.Sid
+            : cloudState.Sid < localState.Sid && cloudState.ComplianceStatus == localState.ComplianceStatus;
 
     /// <summary>Asks the player to choose between two copies of the game. Returns true for the one on this computer.</summary>
-    Task<bool> ChooseCopy(PlayerState here, PlayerState there)
+    Task<bool> ChooseCopy(PlayerState localState, PlayerState cloudState)
     {
         var choice = new TaskCompletionSource<bool>();
-        _appManager.UIManager.OpenAuthFlowDialog()!.OpenCopyChoice(_appManager.PackageProvider!, here, there, choice.SetResult);
+        _appManager.UIManager.OpenAuthFlowDialog()!.OpenCopyChoice(_appManager.PackageProvider!, localState, cloudState, choice.SetResult);
         return choice.Task;
     }
 
     /// <summary>Loads the local copy, or creates a new player, without asking any service.</summary>
     public void LoadOrCreatePlayer()
     {
-        if (ReadLocal() is { State: { } here }) Context.LoadPlayerState(here).DiscardErrors();
+        if (ReadLocal() is { State: { } localState }) Context.LoadPlayerState(localState).DiscardErrors();
         else if (Context.NewPlayer() is { IsSuccessful: false } failed) throw new InvalidOperationException($"failed to create new player blob: {failed.ErrorInfo}");
         else Context.TrySaveLocalBlob().DiscardErrors();   // it logs its errors itself
     }
