@@ -1,3 +1,4 @@
+using Quarro.Core.QLogger;
 using Quarro.Core.VesselUtil;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
@@ -50,7 +51,7 @@ public static class Program
                 app.LoadingComplete += () =>
                 {
                     GC.Collect();   // what was loaded stays, so that later collections need not move it
-                    compiling ??= Precompiler.Compile(typeof(Program).Assembly, typeof(Precompiler).Assembly);   // while the player looks at the title
+                    compiling ??= CompileInAdvance();   // while the player looks at the title
                 };
             });
         }
@@ -60,5 +61,12 @@ public static class Program
             return 1;
         }
         return 0;
+    }
+
+    /// <summary>Compiles the code of the game and the engine in the background. If that fails, methods are compiled when they are called for the first time.</summary>
+    static async Task CompileInAdvance()
+    {
+        try { await Precompiler.Compile(typeof(Program).Assembly, typeof(Precompiler).Assembly).ConfigureAwait(false); }
+        catch (Exception failure) { Log<AppManager>.Error(failure, "The game's code could not be compiled in advance."); }
     }
 }
