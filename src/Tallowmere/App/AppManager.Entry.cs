@@ -1,21 +1,16 @@
 using System.Globalization;
-using Quarro.Core.QLogger;
 using Tallowmere.App.Kit;
 using Tallowmere.Levels;
-using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
-using Vessel.Motion;
 
 namespace Tallowmere.App;
 
-/// <summary>Starts play: selects a chapter, opens its map or a level, and handles what can interrupt that.</summary>
+/// <summary>Starts play: selects a chapter, and opens its map or a level.</summary>
 public partial class AppManager
 {
-    const string sessionKey = "has_previous_session", clusterKey = "inkvale_dataservice.player_cluster";
+    const string sessionKey = "has_previous_session";
 
     /// <summary>The chapter whose levels are being played; null until one is selected.</summary>
     public GameEvent? CurrentGameEvent { get; set; }
@@ -100,72 +95,4 @@ public partial class AppManager
         !TryRead(startDate, out var start) || !TryRead(endDate, out var end) || start <= DateTime.Now.AddDays(1) && end > DateTime.Now;
 
     static bool TryRead(string? date, out DateTime read) => DateTime.TryParse(date, CultureInfo.InvariantCulture, out read);
-
-    // ---- Network and tracking consent ----
-
-    /// <summary>Tells the player that there is no network, and offers to start the game again.</summary>
-    public void SetOffline()
-    {
-        Log<AppManager>.Warn("SetOffline Called");
-        if (IsLoading) CancelLoading();
-        var (title, body) = Texts is { } texts ? (texts.Localize("offline_header"), texts.Localize("offline_body"))
-            : ("No Connection", "You appear to be offline. Please check your network connectivity and restart the game.");
-        UIManager.ShowErrorPopup(title, body, "RESTART", Restart);
-    }
-
-    /// <summary>Asks for consent to tracking, if the publisher's settings want that at this location. Returns whether the dialog was opened.</summary>
-    public bool TryPopATTDialog(ATTPopupLocation fromLocation)
-    {
-        if (quarro is not { ATTCapable: true } || TuningData?.QuarroIncData is not { } publisher) return false;
-        if (publisher.ATTPopupLocation is ATTPopupLocation.Never || publisher.ATTPopupLocation != fromLocation) return false;
-        if (!IsValid || !Context.IsValid || Context.Player is not { DidShowNativeATTDialog: false } player) return false;
-
-        var lastTime = player.LastTimeShownATTPreface;
-        var delay = publisher.ATTPopupDeclineDelaySeconds;
-        if (lastTime > TimeStamp.Zero && (delay < 1 || (TimeStamp.Now - lastTime).TotalSeconds < delay)) return false;
-        return UIManager.IsInitialized && UIManager.OpenPopupPrefab<Popup>(UIManager.ATTDialogController, onCloseCallback: UIManager.RunActionQueue) is not null;
-    }
-
-    // ---- The player ----
-
-    public PlayerData? getPlayer() => InGameManager.GetPlayerModelData();
-
-    /// <summary>
-    /// The player's type: the one that the maker's services have assigned, or one of four derived from the player id. Null without a player id.
-    /// </summary>
-    public string? getPlayerCluster()
-    {
-        if (getPlayer()?.getAttribute(clusterKey) is { } known) return $"{known}";
-        return GetPlayerId() is not { } id ? null : (id.Value % 4) switch { 0 => "achiever", 1 => "explorer", 2 => "killer", 3 => "socializer", _ => "default" };
-    }
-
-    // ---- Moving screens ----
-
-    /// <summary>Slides a screen from one side to another.</summary>
-    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions from, UIManager.AnchorPositions to)
-    {
-        var ui = singleton.UIManager;
-        go.Transform.Position = ui.GetAnchor(from);
-        return ui.Slide(go.Get<UIElement>()!, to);
-    }
-
-    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => singleton.UIManager.Slide(go.Get<UIElement>()!, pos);
-
-    /// <summary>
-    /// Stops all tweens where they are. Screens and music first jump to their final state, since nothing would continue their transitions. The
-    /// parameter has no effect.
-    /// </summary>
-    public void flip(bool removePage)
-    {
-        UIManager.CompleteTransitions();
-        AudioManager.CompleteFades();
-        Scene.Tweens.KillAll();
-        UniqueTask.Reset();   // the tweens that would have ended a running task are stopped
-    }
-
-    /// <inheritdoc cref="flip"/>
-    public void flipBack(bool removePage) => flip(removePage);
-
-    /// <summary>Turns off content downloads: the game uses the content that it was shipped with.</summary>
-    public void disableLiveUpdate() => IsLiveUpdate = false;
 }

@@ -36,7 +36,7 @@ namespace Tallowmere.App;
 
 /// <summary>
 /// The application object, through which all code finds the managers. This file contains the managers and their updates; the others contain
-/// loading, pausing and restarting, the clock, the handling of failures, and the start of play.
+/// loading, pausing and restarting, the clock, the handling of failures, the start of play, the network, the player, and the movement of screens.
 /// </summary>
 public partial class AppManager : Component
 {
@@ -106,6 +106,9 @@ public partial class AppManager : Component
 
     /// <summary>Whether the game downloads content that has changed since this build was made.</summary>
     public bool IsLiveUpdate { get; internal set; }
+
+    /// <summary>Turns off content downloads: the game uses the content that it was shipped with.</summary>
+    public void disableLiveUpdate() => IsLiveUpdate = false;
 
     /// <summary>Called when the game server does not accept this build. Does nothing here, so that the build can still be played.</summary>
     public virtual void DoInvalidBuild() { }
