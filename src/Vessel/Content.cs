@@ -13,7 +13,9 @@ namespace Vessel;
 /// </summary>
 public static class Content
 {
-    static readonly string[] textExtensions = [".json", ".txt", ".csv", ".md"], spriteExtensions = [".svg", ".png"], soundExtensions = [".ogg", ".wav"];
+    static readonly string[] textExtensions = [".json", ".txt", ".csv", ".md"];
+    static readonly string[] spriteExtensions = [".svg", ".png"];
+    static readonly string[] soundExtensions = [".ogg", ".wav"];
 
     // Concurrent, since sprites are painted and sounds are decoded on any thread.
     static readonly ConcurrentDictionary<string, Sprite> sprites = new(StringComparer.Ordinal);

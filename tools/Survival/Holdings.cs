@@ -12,7 +12,10 @@ namespace Survival;
 /// <param name="Held">The number of items in the inventory.</param>
 public readonly record struct Holdings(long Sid, int Won, int Spent, int Claimed, int Collected, int Held)
 {
-    public const string WonKey = "survival_won", SpentKey = "survival_spent", ClaimedKey = "survival_claimed", CollectedKey = "survival_collected";
+    public const string WonKey = "survival_won";
+    public const string SpentKey = "survival_spent";
+    public const string ClaimedKey = "survival_claimed";
+    public const string CollectedKey = "survival_collected";
 
     public static Holdings Of(PlayerState player) => new(player.Sid,
         player.GetCounter(WonKey), player.GetCounter(SpentKey), player.GetCounter(ClaimedKey), player.GetCounter(CollectedKey), Count(player));

@@ -17,8 +17,11 @@ namespace Tallowmere.HUD;
 /// </summary>
 static class HudIconTemplates
 {
-    public const string Shop = "Prefabs/UICommon/Dialogs/ShopDialog", Quests = "Prefabs/UICommon/Dialogs/QuestDialog", Profile = "Prefabs/UICommon/Dialogs/ProfileDialog",
-        LoginReward = "Prefabs/UICommon/Dialogs/LoginRewardDialog", Spellbook = "Prefabs/UICommon/Dialogs/SpellbookDialog";
+    public const string Shop = "Prefabs/UICommon/Dialogs/ShopDialog";
+    public const string Quests = "Prefabs/UICommon/Dialogs/QuestDialog";
+    public const string Profile = "Prefabs/UICommon/Dialogs/ProfileDialog";
+    public const string LoginReward = "Prefabs/UICommon/Dialogs/LoginRewardDialog";
+    public const string Spellbook = "Prefabs/UICommon/Dialogs/SpellbookDialog";
 
     const float Radius = 64;
     const float Side = 92;   // the distance of the buttons' centres from the window's left or right edge
@@ -38,8 +41,12 @@ static class HudIconTemplates
         BounceCurve = new(new(0, 0), new(.3f, 1, Ease.OutQuad), new(.6f, -.2f, Ease.InOutSine), new(1, 0, Ease.InOutSine)),
     };
 
-    static readonly Sprite violet = Art.Round(Color.Hex("#a07be4"), Theme.VioletLow), gold = Art.Round(Theme.GoldTop, Color.Hex("#e08a2c")), ember = Art.Round(Color.Hex("#e88a6a"), Color.Hex("#a83f48")),
-        lagoon = Art.Round(Color.Hex("#5fc4b4"), Theme.LagoonLow), blue = Art.Round(Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a")), dusk = Art.DuskRound;
+    static readonly Sprite violet = Art.Round(Color.Hex("#a07be4"), Theme.VioletLow);
+    static readonly Sprite gold = Art.Round(Theme.GoldTop, Color.Hex("#e08a2c"));
+    static readonly Sprite ember = Art.Round(Color.Hex("#e88a6a"), Color.Hex("#a83f48"));
+    static readonly Sprite lagoon = Art.Round(Color.Hex("#5fc4b4"), Theme.LagoonLow);
+    static readonly Sprite blue = Art.Round(Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a"));
+    static readonly Sprite dusk = Art.DuskRound;
 
     /// <summary>The golden glow around a button when a reward can be collected.</summary>
     static readonly Sprite glow = new(2 * Radius, 2 * Radius, static (canvas, size) =>

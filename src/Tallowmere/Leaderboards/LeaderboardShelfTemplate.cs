@@ -28,7 +28,8 @@ static class LeaderboardShelfTemplate
     static readonly Sprite ownFrame = new(146, 146, static (canvas, size) =>
         canvas.Rim(SKRect.Inflate(SKRect.Create(size), -4.5f, -4.5f), 68.5f, Theme.GoldLow, 10));
 
-    static readonly Sprite rank = Marks.BadgeOf(Color.Hex("#a98be8"), Color.Hex("#6544b3")), ownRank = Marks.BadgeOf(Theme.GoldTop, Theme.GoldLow);
+    static readonly Sprite rank = Marks.BadgeOf(Color.Hex("#a98be8"), Color.Hex("#6544b3"));
+    static readonly Sprite ownRank = Marks.BadgeOf(Theme.GoldTop, Theme.GoldLow);
 
     /// <summary>The animation that moves the shelf up from below the screen when there is something to show, and back again.</summary>
     static readonly AnimationLayer movement = new(

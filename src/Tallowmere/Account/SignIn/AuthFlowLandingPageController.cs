@@ -10,8 +10,14 @@ namespace Tallowmere.Account.SignIn;
 public sealed class AuthFlowLandingPageController : BasePageController
 {
     [Cloned] internal Text? _title, _description;
-    [Cloned] internal SceneObject _guestButton = null!, _closeButton = null!, _siwaButton = null!, _emailButton = null!, _changeEmailButton = null!,
-        _facebookButton = null!, _disconnectFacebookButton = null!, _logoutButton = null!;
+    [Cloned] internal SceneObject _guestButton = null!;
+    [Cloned] internal SceneObject _closeButton = null!;
+    [Cloned] internal SceneObject _siwaButton = null!;
+    [Cloned] internal SceneObject _emailButton = null!;
+    [Cloned] internal SceneObject _changeEmailButton = null!;
+    [Cloned] internal SceneObject _facebookButton = null!;
+    [Cloned] internal SceneObject _disconnectFacebookButton = null!;
+    [Cloned] internal SceneObject _logoutButton = null!;
 
     PackageProvider? packageProvider;
 

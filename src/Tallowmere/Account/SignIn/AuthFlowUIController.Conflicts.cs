@@ -12,7 +12,8 @@ namespace Tallowmere.Account.SignIn;
 // Conflicts: a login belongs to another player, so the player chooses one of two saved games.
 public sealed partial class AuthFlowUIController
 {
-    const string noOtherGame = "The other saved game could not be fetched.", noSwitch = "That didn't work. You are still in your own game.";
+    const string noOtherGame = "The other saved game could not be fetched.";
+    const string noSwitch = "That didn't work. You are still in your own game.";
 
     /// <summary>Lets the player choose between two copies of their own game, and then closes.</summary>
     /// <param name="packageProvider">The access to the kit.</param>

@@ -12,7 +12,11 @@ namespace Tallowmere.Account.SignIn;
 /// </summary>
 public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthCallbacksHandler
 {
-    [Cloned] internal BasePageController _landingPage = null!, _emailInputPage = null!, _verificationCodePage = null!, _blobComparePage = null!, _confirmationPage = null!;
+    [Cloned] internal BasePageController _landingPage = null!;
+    [Cloned] internal BasePageController _emailInputPage = null!;
+    [Cloned] internal BasePageController _verificationCodePage = null!;
+    [Cloned] internal BasePageController _blobComparePage = null!;
+    [Cloned] internal BasePageController _confirmationPage = null!;
 
     PackageProvider packageProvider = null!;
     Action<bool>? onPlay;

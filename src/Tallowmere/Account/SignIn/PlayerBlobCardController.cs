@@ -10,7 +10,13 @@ namespace Tallowmere.Account.SignIn;
 /// <summary>Shows the progress of a saved game, so that the player recognises it.</summary>
 public sealed class PlayerBlobCardController : Component
 {
-    [Cloned] internal Text _headerLabel = null!, _playtimeLabel = null!, _lastLoginLbel = null!, _playerLevelLabel = null!, _completedLevelsLabel = null!, _coinsLabel = null!, _selectButtonLabel = null!;
+    [Cloned] internal Text _headerLabel = null!;
+    [Cloned] internal Text _playtimeLabel = null!;
+    [Cloned] internal Text _lastLoginLbel = null!;
+    [Cloned] internal Text _playerLevelLabel = null!;
+    [Cloned] internal Text _completedLevelsLabel = null!;
+    [Cloned] internal Text _coinsLabel = null!;
+    [Cloned] internal Text _selectButtonLabel = null!;
 
     Action? onSelect;
 

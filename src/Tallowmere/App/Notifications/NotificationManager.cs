@@ -16,7 +16,10 @@ namespace Tallowmere.App.Notifications;
 /// </summary>
 public class NotificationManager : BaseManager
 {
-    const string PushNotifTrackingPrefix = "pn", LocalNotifTrackingPrefix = "ln", PnCampaignId = "pn_campaign_id", PnTemplateId = "pn_template_id";
+    const string PushNotifTrackingPrefix = "pn";
+    const string LocalNotifTrackingPrefix = "ln";
+    const string PnCampaignId = "pn_campaign_id";
+    const string PnTemplateId = "pn_template_id";
 
     /// <summary>The preference that is 1 if the player has turned reminders off.</summary>
     const string enabledKey = "notifs_enabled";

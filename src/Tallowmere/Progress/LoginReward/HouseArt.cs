@@ -71,14 +71,17 @@ static class HouseArt
 
     // ---- Windows and the door ----
 
-    public static readonly Sprite Frame = Around(PaneWidth, PaneHeight, PaneRadius, 14), DoorFrame = Around(DoorWidth, DoorHeight, DoorRadius, 20, isDoor: true);
+    public static readonly Sprite Frame = Around(PaneWidth, PaneHeight, PaneRadius, 14);
+    public static readonly Sprite DoorFrame = Around(DoorWidth, DoorHeight, DoorRadius, 20, isDoor: true);
 
-    public static readonly Sprite Dark = Pane(PaneWidth, PaneHeight, PaneRadius, Color.Hex("#33204e"), Color.Hex("#533a74")), DarkDoor = Pane(DoorWidth, DoorHeight, DoorRadius, Color.Hex("#33204e"), Color.Hex("#533a74"), isDoor: true);
+    public static readonly Sprite Dark = Pane(PaneWidth, PaneHeight, PaneRadius, Color.Hex("#33204e"), Color.Hex("#533a74"));
+    public static readonly Sprite DarkDoor = Pane(DoorWidth, DoorHeight, DoorRadius, Color.Hex("#33204e"), Color.Hex("#533a74"), isDoor: true);
 
-    public static readonly Sprite Lit = Pane(PaneWidth, PaneHeight, PaneRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a")), LitDoor = Pane(DoorWidth, DoorHeight, DoorRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), isDoor: true);
+    public static readonly Sprite Lit = Pane(PaneWidth, PaneHeight, PaneRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"));
+    public static readonly Sprite LitDoor = Pane(DoorWidth, DoorHeight, DoorRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), isDoor: true);
 
-    public static readonly Sprite Bright = Pane(PaneWidth, PaneHeight, PaneRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), hasRays: true),
-        BrightDoor = Pane(DoorWidth, DoorHeight, DoorRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), hasRays: true, isDoor: true);
+    public static readonly Sprite Bright = Pane(PaneWidth, PaneHeight, PaneRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), hasRays: true);
+    public static readonly Sprite BrightDoor = Pane(DoorWidth, DoorHeight, DoorRadius, Color.Hex("#fff0a8"), Color.Hex("#ffab3a"), hasRays: true, isDoor: true);
 
     /// <summary>The light that a lit window throws on the wall.</summary>
     public static readonly Sprite Glow = new(PaneWidth, PaneHeight, static (canvas, size) => canvas.Soft(SKRect.Create(size), 60, Theme.Candle, 34), overhang: 110);

@@ -13,7 +13,11 @@ public sealed class QuestItemController : Component
 
     [Cloned] internal Text _label = null!, _progressText = null!, _completeProgressText = null!;
     [Cloned] internal PrefabListController _rewardList = null!;
-    [Cloned] internal SceneObject? _checkmarkContainer, _collectButton, _debugCompleteButton, _progressContainer, _completeProgressContainer;
+    [Cloned] internal SceneObject? _checkmarkContainer;
+    [Cloned] internal SceneObject? _collectButton;
+    [Cloned] internal SceneObject? _debugCompleteButton;
+    [Cloned] internal SceneObject? _progressContainer;
+    [Cloned] internal SceneObject? _completeProgressContainer;
     [Cloned] internal Picture _progressFill = null!;
 
     /// <summary>Shows the parts that belong to the quest's state.</summary>

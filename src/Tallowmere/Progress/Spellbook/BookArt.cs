@@ -9,7 +9,10 @@ namespace Tallowmere.Progress.Spellbook;
 /// <summary>The pictures of the spellbook and of its pocket edition.</summary>
 static class BookArt
 {
-    static readonly Color leather = Color.Hex("#8a4a9c"), leatherLow = Color.Hex("#3f1f52"), edge = Color.Hex("#c9a878"), leaf = Color.Hex("#fff6df");
+    static readonly Color leather = Color.Hex("#8a4a9c");
+    static readonly Color leatherLow = Color.Hex("#3f1f52");
+    static readonly Color edge = Color.Hex("#c9a878");
+    static readonly Color leaf = Color.Hex("#fff6df");
 
     public static readonly Sprite Title = new(640, 140, static (canvas, size) =>
     {

@@ -29,7 +29,10 @@ static class MomentArt
     const string star = "M0 -13 Q2.4 -2.4 13 0 Q2.4 2.4 0 13 Q-2.4 2.4 -13 0 Q-2.4 -2.4 0 -13Z";
     const float TailLength = 160, TailWidth = 40;
 
-    static readonly Color mintTop = Color.Hex("#e9fff2"), mintLow = Color.Hex("#7fe0ae"), mint = Color.Hex("#8ff0b8"), lagoon = Color.Hex("#8ff0dd");
+    static readonly Color mintTop = Color.Hex("#e9fff2");
+    static readonly Color mintLow = Color.Hex("#7fe0ae");
+    static readonly Color mint = Color.Hex("#8ff0b8");
+    static readonly Color lagoon = Color.Hex("#8ff0dd");
 
     public static readonly PrerotatedSprite GoldSpark = Spark(Theme.Candle), LagoonSpark = Spark(lagoon);
 

@@ -10,8 +10,10 @@ namespace Tallowmere.UI.Popups;
 /// <summary>The templates of the popups that all screens share.</summary>
 static class PopupTemplates
 {
-    public const string Message = "Prefabs/UICommon/Dialogs/SimpleMessageModal", Confirmation = "Prefabs/UICommon/Dialogs/ConfirmationModal",
-        Alert = "Prefabs/UICommon/Dialogs/AlertPopup", Overlay = "Prefabs/UICommon/LoadingOverlay";
+    public const string Message = "Prefabs/UICommon/Dialogs/SimpleMessageModal";
+    public const string Confirmation = "Prefabs/UICommon/Dialogs/ConfirmationModal";
+    public const string Alert = "Prefabs/UICommon/Dialogs/AlertPopup";
+    public const string Overlay = "Prefabs/UICommon/LoadingOverlay";
 
     [Template(Message)]
     static SceneObject SimpleMessage()

@@ -10,8 +10,9 @@ namespace Tallowmere.UI.Tooltips;
 /// <summary>The templates of all tooltips, and the positions of those of the tutorial.</summary>
 static class TooltipTemplates
 {
-    const string Item = "Prefabs/UICommon/Tooltips/ItemTooltip", Doober = "Prefabs/UICommon/Tooltips/DooberTooltip",
-        Scriptable = "Prefabs/UICommon/Tooltips/ScriptableTooltip";
+    const string Item = "Prefabs/UICommon/Tooltips/ItemTooltip";
+    const string Doober = "Prefabs/UICommon/Tooltips/DooberTooltip";
+    const string Scriptable = "Prefabs/UICommon/Tooltips/ScriptableTooltip";
 
     const float TipHeight = 45;
     const float Gap = 44;   // from the centre of an object to the tip of its tooltip, which still touches it
