@@ -158,22 +158,22 @@ public sealed partial class AuthFlowUIController
     {
         Log<AuthFlowUIController>.Info("recovering {0}", authMethod);
         AuthTracking.RecoverPrompt(attachConflict, TrackPromptAction.Submit);
-        var (flow, left, isDone) = (AuthFlow, AuthFlow.Account, false);
-        if (attachConflict.PlayerId is not { } other || !IsSuccessorOf(other)) _appManager.Context.ClearSuccessor();   // the player has chosen the other game
-        try
+        var (authentication, left) = (packageProvider.SocialEngine!.Authentication!, AuthFlow.Account);
+        await UploadBeforeLeaving();
+
+        // The current account stays stored until the other one is: a guest has no other way to return to it if the game ends meanwhile.
+        var login = await authentication.Flow.Login(attachConflict.LoginCredentials!, createGameAccountIfNotFound: true);
+        if (!login.IsSuccessful)
         {
-            await LeaveAccount();
-            var login = await flow.Login(attachConflict.LoginCredentials!, createGameAccountIfNotFound: true);
-            isDone = login.IsSuccessful;
-            if (isDone) AuthTracking.RecoverPrompt(attachConflict, TrackPromptAction.Success);
-            else AuthTracking.RecoverPrompt(attachConflict, TrackPromptAction.Fail, login.ErrorValue.LoginError.ToString());
+            AuthTracking.RecoverPrompt(attachConflict, TrackPromptAction.Fail, login.ErrorValue.LoginError.ToString());
+            await LogoutChannel(authMethod);   // because the login belongs to the other player
+            return false;
         }
-        finally
-        {
-            // Signing out has deleted the account here, and a guest has no other way to return to it.
-            if (!isDone && left is not null) (flow as IAuthenticationStore)?.SaveAndSetSession(left);
-        }
-        if (!isDone) await LogoutChannel(authMethod);   // because the login belongs to the other player
-        return isDone;
+        AuthTracking.RecoverPrompt(attachConflict, TrackPromptAction.Success);
+        if (left?.InstallCredentials is { } install && install.Identifier != login.SuccessValue.InstallCredentials?.Identifier)
+            authentication.AccountStore.Delete(install.Identifier);
+        foreach (var channel in authentication.Flow.LoginChannels)   // the others belong to the account that was left
+            if (channel.IsAuthenticated && channel.AuthenticationMethod != authMethod) (await channel.Logout()).DiscardErrors();
+        return true;
     }
 }

@@ -40,6 +40,7 @@ public sealed partial class AuthFlowUIController
         {
             Log<AuthFlowUIController>.Info("attach of {0} successful, refreshing dialog", authMethod);
             ToggleLoadingOverlay(true);   // prompts have hidden it
+            _appManager.Context.EndSuccession();
             ((AuthFlowLandingPageController)_landingPage).IsUploaded = await _appManager.PlayerDataManager.SaveRemote();
             ToggleLoadingOverlay(false);
             OnAttachComplete(forceReload: false);
@@ -154,16 +155,19 @@ public sealed partial class AuthFlowUIController
         else UI.ShowMessagePopup(Localize("logged_out_title"), Localize("logged_out_not_uploaded"), Localize("ok"), ReloadGame, UIStack.PriorityPopup);
     }), onCancel: null);
 
-    /// <summary>
-    /// Signs out. Uploads the saved game first, so that the player can continue with it later, also on another device. Guests cannot return, so
-    /// their game is not uploaded. Returns false if an upload has failed; the changes are then only on this computer.
-    /// </summary>
+    /// <summary>Signs out. Returns the result of <see cref="UploadBeforeLeaving"/>.</summary>
     async Task<bool> LeaveAccount()
     {
-        var isUploaded = packageProvider.IsLoggedInAnonymous || await _appManager.PlayerDataManager.SaveRemote();
+        var isUploaded = await UploadBeforeLeaving();
         (await AuthFlow.Logout()).DiscardErrors();
         return isUploaded;
     }
+
+    /// <summary>
+    /// Uploads the saved game, so that the player can continue with it later, also on another device. Guests cannot return, so their game is not
+    /// uploaded. Returns false if an upload has failed; the changes are then only on this computer.
+    /// </summary>
+    async Task<bool> UploadBeforeLeaving() => packageProvider.IsLoggedInAnonymous || await _appManager.PlayerDataManager.SaveRemote();
 
     string Localize(string key) => _appManager.LocalizationManager.Localize(key);
 

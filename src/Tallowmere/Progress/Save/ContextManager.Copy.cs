@@ -19,7 +19,10 @@ public partial class ContextManager
     /// <summary>The preference with the id of a player whose login was lost, and the reason. Deleted at the next login.</summary>
     const string LostKey = "playerBlobLost";
 
-    /// <summary>The preference with the id of a player whose login was lost, and that of the guest who continues with the player's copy.</summary>
+    /// <summary>
+    /// The preference with pairs of ids, separated by spaces: that of a player whose login was lost, and that of the guest who continues with the
+    /// player's copy. The guest's login may be lost as well.
+    /// </summary>
     const string SuccessorKey = "playerBlobSuccessor";
 
     /// <summary>The preference with the random id of this data folder. It is written together with the copy.</summary>
@@ -43,7 +46,7 @@ public partial class ContextManager
 
     /// <summary>
     /// Prepares the local copy for the player who has signed in: if it belongs to another player, stores it under that
-    /// player's id and restores the earlier copy of this one.
+    /// player's id and restores the earlier copy of this one. If a guest has continued with that, the player gets the guest's copy.
     /// </summary>
     public void ChangeOwner(Pid player)
     {
@@ -51,12 +54,11 @@ public partial class ContextManager
         Owner = player;
         string id = Key(player), owner = preferences.GetString(OwnerKey);
         if (owner == id) return;
-        if (IsSuccessorOf(player)) preferences.DeleteKey(SuccessorKey);   // the lost login works again: its player continues with the guest's progress
-        else if (owner.Length > 0)   // a copy without an owner belongs to the player who signs in
-        {
-            Move(BlobKey, $"{BlobKey}_{owner}");
-            Move($"{BlobKey}_{id}", BlobKey);
-        }
+
+        var holder = FindHolder(id);
+        if (owner.Length > 0 && owner != holder) Move(BlobKey, AsideKey(owner));   // a copy without an owner belongs to the player who signs in
+        if (!preferences.HasKey(BlobKey)) Move(AsideKey(preferences.HasKey(AsideKey(holder)) ? holder : id), BlobKey);
+        ChangeSuccessors(successors => successors.Remove(id));
         preferences.SetString(OwnerKey, id);
         preferences.Save();
     }
@@ -89,22 +91,60 @@ public partial class ContextManager
 
         FinishWriting();
         preferences.DeleteKey(LostKey);
-        var aside = $"{BlobKey}_{lost}";
+        var aside = AsideKey(lost);
         var isInPlace = preferences.GetString(OwnerKey) == lost;
         if (!isNew || !preferences.HasKey(isInPlace ? BlobKey : aside)) return null;
 
-        preferences.SetString(SuccessorKey, $"{lost} {Key(player)}");
+        ChangeSuccessors(successors => successors[lost] = Key(player));
         if (isInPlace) preferences.SetString(OwnerKey, Key(player));
-        else Move(aside, $"{BlobKey}_{Key(player)}");
+        else Move(aside, AsideKey(Key(player)));
         preferences.Save();
         return reason;
     }
 
     /// <summary>Whether this guest continues with the copy of a player whose login was lost, so that the guest's copy contains that player's.</summary>
-    public bool IsSuccessorOf(Pid player) => preferences.GetString(SuccessorKey) == $"{Key(player)} {preferences.GetString(OwnerKey)}";
+    public bool IsSuccessorOf(Pid player) => preferences.GetString(OwnerKey) is var owner && owner != Key(player) && owner == FindHolder(Key(player));
 
-    /// <summary>Keeps the guest's copy separate from that of the previous player, who may sign in again. This is saved together with the next change.</summary>
-    public void ClearSuccessor() => preferences.DeleteKey(SuccessorKey);
+    /// <summary>
+    /// Keeps the copy for its current owner, who has registered a login. The player whose copy it was before gets the state in the cloud after
+    /// signing in again.
+    /// </summary>
+    public void EndSuccession()
+    {
+        var owner = preferences.GetString(OwnerKey);
+        if (!ReadSuccessors().ContainsValue(owner)) return;
+        ChangeSuccessors(successors =>
+        {
+            foreach (var (lost, successor) in successors)
+                if (successor == owner) successors.Remove(lost);
+        });
+        preferences.Save();
+    }
+
+    /// <summary>Returns the id of the guest who has continued with a player's copy last; the player's own id if nobody has.</summary>
+    string FindHolder(string id)
+    {
+        var successors = ReadSuccessors();
+        while (successors.Remove(id, out var successor)) id = successor;
+        return id;
+    }
+
+    /// <summary>Returns the pairs in <see cref="SuccessorKey"/>.</summary>
+    Dictionary<string, string> ReadSuccessors()
+    {
+        var successors = new Dictionary<string, string>();
+        foreach (var pair in preferences.GetString(SuccessorKey).Split(' ').Chunk(2))
+            if (pair is [var lost, var successor]) successors[lost] = successor;
+        return successors;
+    }
+
+    void ChangeSuccessors(Action<Dictionary<string, string>> change)
+    {
+        var successors = ReadSuccessors();
+        change(successors);
+        if (successors.Count > 0) preferences.SetString(SuccessorKey, string.Join(' ', successors.Select(static pair => $"{pair.Key} {pair.Value}")));
+        else preferences.DeleteKey(SuccessorKey);
+    }
 
     /// <summary>
     /// Returns the id of the data folder. A copied or moved folder gets a new one, because the changes of two copies could otherwise not be
@@ -127,6 +167,9 @@ public partial class ContextManager
     /// Whether the preferences were cleared since the player signed in. The player must then not be saved, because that would restore deleted data.
     /// </summary>
     bool WerePreferencesCleared => Owner is { } owner && preferences.GetString(OwnerKey) != Key(owner);
+
+    /// <summary>The preference with the copy of a player who is not signed in.</summary>
+    static string AsideKey(string id) => $"{BlobKey}_{id}";
 
     static string Key(Pid player) => player.Value.ToString(CultureInfo.InvariantCulture);
 

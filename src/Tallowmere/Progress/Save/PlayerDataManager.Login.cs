@@ -44,6 +44,7 @@ public partial class PlayerDataManager
         LastBlobCas = getBlobResult.BlobCas;
         LostLogin = Context.AdoptLostCopy(playerId, isNew: !existsInCloud);
         Context.ChangeOwner(playerId);
+        if (_appManager.PackageProvider is { IsLoggedIn: true, IsLoggedInAnonymous: false }) Context.EndSuccession();
 
         var (local, localState) = ReadLocal();
         if (localState is null && damage is not null) return RefuseDamaged();
