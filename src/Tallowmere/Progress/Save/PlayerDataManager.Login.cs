@@ -57,7 +57,10 @@ public partial class PlayerDataManager
             var (chosen, other) = isLocalChosen ? (localState, cloudState) : (cloudState, localState);
             chosen.Supersede(other);
             Context.LoadPlayerState(chosen).DiscardErrors();
-            return await Upload(Context.SerializePlayer(compress: false).Blob!, firstTime: false);
+            var uploaded = await Upload(Context.SerializePlayer(compress: false).Blob!, firstTime: false);
+            if (uploaded.IsSuccessful || MismatchedCas is null || IsOver(session)) return uploaded;
+            MismatchedCas = null;   // another computer has uploaded while the player was choosing
+            return await Login();
         }
         var isLocalNewer = localState is not null && (cloudState is null || IsNewer(localState, cloudState));
         if (!isLocalNewer && cloudState is not null)

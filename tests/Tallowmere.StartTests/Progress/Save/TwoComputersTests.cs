@@ -128,6 +128,20 @@ public sealed class TwoComputersTests : StartTest
         Assert.Equal(5, State.GetCounter("stars"));
     }
 
+    [Fact]
+    public void If_another_computer_uploads_while_the_player_is_choosing_the_question_is_repeated_with_its_state()
+    {
+        PlayElsewhere(stars: 5);
+        State.SetCounter("stars", 1);
+        Begin(on: Preferences.Current);
+        var first = FindChoice();
+        PlayElsewhere(stars: 6);
+        first._currentCard.OnSelectBtn();
+        Until(() => FindChoice() != first);
+        Choose(isHere: false);
+        Assert.Equal((6, 6), (State.GetCounter("stars"), Uploaded().GetCounter("stars")));
+    }
+
     [Theory]
     [InlineData("no envelope", true, "play")]
     [InlineData("{\"data\":\"AAAA\"}", true, "play")]
