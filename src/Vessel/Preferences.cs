@@ -62,7 +62,12 @@ public sealed class Preferences
 
     public void DeleteKey(string key) => values.TryRemove(key, out _);
 
-    public void DeleteAll() => values.Clear();
+    /// <param name="except">Whether to keep the value with a key; null to delete all values.</param>
+    public void DeleteAll(Predicate<string>? except = null)
+    {
+        foreach (var (key, _) in values)
+            if (except?.Invoke(key) is not true) DeleteKey(key);
+    }
 
     /// <summary>
     /// Writes all values to the file, and returns whether that succeeded. A failure is logged, and the values stay in memory for the next attempt. A

@@ -136,30 +136,28 @@ public partial class AppManager
     /// Deletes the player, their account and all settings from this computer. Restart the game soon afterwards: until then it uses temporary
     /// preferences, so that none of the old data is written again.
     /// </summary>
-    /// <param name="keepsGame">Whether to keep the saved game, with which the player continues after signing in here again.</param>
-    public void DeleteAllData(bool keepsGame = false)
+    /// <param name="games">The saved games to keep, with which their players continue after signing in here again.</param>
+    public void DeleteAllData(KeptGames games = KeptGames.None)
     {
         if (clearedPreferences is not null) return;
-        if (keepsGame) SaveHere("delete-account");
+        if (games is KeptGames.All) SaveHere("delete-account");
         var preferences = clearedPreferences = Preferences.Current;
         Preferences.Current = new();
         Context.FinishWriting();
-        var kept = keepsGame ? ContextManager.CopyKeys.Where(preferences.HasKey).Select(key => (Key: key, Text: preferences.GetString(key))).ToArray() : [];
-        preferences.DeleteAll();
-        foreach (var (key, text) in kept) preferences.SetString(key, text);
+        preferences.DeleteAll(except: key => ContextManager.IsKept(key, games));
         preferences.Save();
     }
 
     /// <summary>
-    /// Uploads the state of a player who can sign in again, then deletes this computer's data. Returns false, and deletes nothing, if the upload has
-    /// failed twice, if another computer has uploaded meanwhile, or if the game has restarted.
+    /// Uploads the state of a player who can sign in again, then deletes this computer's data, except the saved games of other players.
+    /// Returns false, and deletes nothing, if the upload has failed twice, if another computer has uploaded meanwhile, or if the game has restarted.
     /// </summary>
     public async Task<bool> UploadAndDeleteData()
     {
         var kit = quarro;
         if (kit is { IsLoggedIn: true, IsLoggedInAnonymous: false } && !await TryUpload() && (!CanTryAgain() || !await TryUpload())) return false;
         if (quarro != kit) return false;
-        DeleteAllData();
+        DeleteAllData(KeptGames.OfOthers);
         return true;
 
         bool CanTryAgain() => quarro == kit && PlayerDataManager.MismatchedCas is null;

@@ -5,6 +5,7 @@ using Tallowmere.App;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Kit;
 using Tallowmere.App.Notifications;
+using Tallowmere.Progress.Save;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -164,7 +165,7 @@ public sealed class SettingsController : Popup
             ui.OpenPopupPrefab<ConfirmationModalController>(ui.ConfirmationModalPrefab, onOpenCallback: question =>
                 question.Open("settings_reset_not_uploaded_title", "settings_reset_not_uploaded_body", UIStack.Popup, () =>
                 {
-                    app.DeleteAllData();
+                    app.DeleteAllData(KeptGames.OfOthers);
                     RestartSoon(app);
                 }, null, "settings_reset_confirm", "settings_reset_cancel"));
     }

@@ -1,6 +1,7 @@
 using Quarro.Authentication;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Identity;
+using Tallowmere.Progress.Save;
 using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Account.SignIn;
@@ -177,7 +178,7 @@ public sealed partial class AuthFlowUIController
     /// </summary>
     void OnWipeAccountButton() => SimpleShowConfirmation(leave, () =>
     {
-        _appManager.DeleteAllData(keepsGame: true);
+        _appManager.DeleteAllData(KeptGames.All);
         CancelAuthCode();
         ReloadGame();
     }, onCancel: null);

@@ -31,9 +31,6 @@ public partial class ContextManager
     /// <summary>The preference with the place where the data folder was when it got its id; missing in folders that only earlier versions have used.</summary>
     const string PlaceKey = "playerBlobPlace";
 
-    /// <summary>The preferences that make up the local copy.</summary>
-    internal static readonly string[] CopyKeys = [BlobKey, OwnerKey, FolderKey, PlaceKey];
-
     const int bufferSize = 1024;
 
     readonly MemoryStream buffer = new();   // reused, because it grows large
@@ -145,6 +142,14 @@ public partial class ContextManager
         if (successors.Count > 0) preferences.SetString(SuccessorKey, string.Join(' ', successors.Select(static pair => $"{pair.Key} {pair.Value}")));
         else preferences.DeleteKey(SuccessorKey);
     }
+
+    /// <summary>Whether a preference must be kept when the data of this computer is deleted.</summary>
+    internal static bool IsKept(string key, KeptGames games) => games switch
+    {
+        KeptGames.All => key.StartsWith(BlobKey, StringComparison.Ordinal) && key != LostKey,
+        KeptGames.OfOthers => key == SuccessorKey || key.StartsWith(AsideKey(""), StringComparison.Ordinal) && char.IsAsciiDigit(key[^1]),
+        _ => false,
+    };
 
     /// <summary>
     /// Returns the id of the data folder. A copied or moved folder gets a new one, because the changes of two copies could otherwise not be
