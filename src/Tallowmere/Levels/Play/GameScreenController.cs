@@ -163,11 +163,11 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     {
         var state = GameState.GetGameState();
         if (!CanSpell(state)) return;
-        _moments.Take(state.selected);
-        _moments.Expect();
-        Engine.submitAction("spellWord", _spell.Object);
-        if (state.selected.Count == 0) _moments.Accept();
-        else _moments.UndoExpect();
+        _moments.Submit(state.selected, () =>
+        {
+            Engine.submitAction("spellWord", _spell.Object);
+            return state.selected.Count == 0;
+        });
     }
 
     public void DropWord() => _dragSelection.ClearSelection();

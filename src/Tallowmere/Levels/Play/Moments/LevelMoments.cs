@@ -109,7 +109,18 @@ public sealed class LevelMoments : Component
         preparedWord.PaintAhead(Object);
     }
 
-    /// <summary>Stores the tiles of a word that is about to be submitted. Call it before the rules change them.</summary>
+    /// <summary>Submits a word to the rules, and starts its animation if they accept it.</summary>
+    /// <param name="tiles">The tiles of the word.</param>
+    /// <param name="submit">Runs the rules, and returns whether they have accepted the word.</param>
+    public void Submit(List<TileObject> tiles, Func<bool> submit)
+    {
+        Take(tiles);
+        Expect();
+        if (submit()) Accept();
+        else UndoExpect();
+    }
+
+    /// <summary>Stores the selected tiles for the animation that follows. Call it before the rules deselect or change them.</summary>
     public void Take(List<TileObject> tiles)
     {
         word.Clear();
@@ -121,7 +132,7 @@ public sealed class LevelMoments : Component
     /// Announces the points of the stored word, so that they are not taken for points without a word. Call it before the rules count the word, since they
     /// may end the level at once.
     /// </summary>
-    public void Expect()
+    void Expect()
     {
         if (word.Count == 0) return;
         worth = Selection.Score([.. word.Select(static view => view.tileObject!)]);
@@ -130,13 +141,13 @@ public sealed class LevelMoments : Component
     }
 
     /// <summary>Undoes <see cref="Expect"/>, because the rules have not accepted the word.</summary>
-    public void UndoExpect()
+    void UndoExpect()
     {
         if (word.Count > 0) BonusPoints.Expect(-worth, words: -1);
     }
 
     /// <summary>Starts the animation of the stored word, which the rules have accepted.</summary>
-    public void Accept()
+    void Accept()
     {
         if (word.Count == 0) return;
         Prepare(string.Concat(word.Select(static view => view.tileObject!.GetCharacter())), worth);
