@@ -89,14 +89,14 @@ static class StoryTemplate
     // ---- People and words ----
 
     /// <summary>Adds one side of the story, a character's place and a speech box, below the screen.</summary>
-    /// <param name="screen">The parent.</param>
+    /// <param name="parent">The object to which the side is added.</param>
     /// <param name="name">The name of the object.</param>
     /// <param name="faceX">The horizontal position of the character's face.</param>
     /// <param name="faceY">The vertical position of the character's face.</param>
     /// <param name="tail">The distance of the speech box's tail from its left edge, or, if negative, from its right edge.</param>
-    static NarrativeElement Side(SceneObject screen, string name, float faceX, float faceY, float tail)
+    static NarrativeElement Side(SceneObject parent, string name, float faceX, float faceY, float tail)
     {
-        var side = screen.Box(name, 0, -1250, 0, 0);
+        var side = parent.Box(name, 0, -1250, 0, 0);
         var place = side.Box("Place", faceX, faceY, 0, 0);
         var box = side.Box("Words", 0, 300, 740, 250);
         box.Add<CanvasGroup>();
