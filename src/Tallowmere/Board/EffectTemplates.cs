@@ -185,8 +185,17 @@ static class EffectTemplates
 
     static void Throw(SceneObject from, Sprite what, int count, Span life, Span speed, (float Start, float End) size, Span spin = default, float fall = 0) => from.Add<Particles>(p =>
     {
-        (p.Sprite, p.Rate, p.Burst, p.Duration, p.AtEnd) = (what, 0, count, .1f, ParticleEnd.Destroy);
-        (p.Life, p.Speed, p.StartSize, p.EndSize, p.Spin, p.Gravity) = (life, speed, size.Start, size.End, spin, new(0, -fall));
+        p.Sprite = what;
+        p.Rate = 0;
+        p.Burst = count;
+        p.Duration = .1f;
+        p.AtEnd = ParticleEnd.Destroy;
+        p.Life = life;
+        p.Speed = speed;
+        p.StartSize = size.Start;
+        p.EndSize = size.End;
+        p.Spin = spin;
+        p.Gravity = new(0, -fall);
     });
 
     static SceneObject Effect(float width, float height)
@@ -198,7 +207,15 @@ static class EffectTemplates
 
     static void Burst(SceneObject on, int count, Span speed, Color color, System.Numerics.Vector2 gravity) => on.Add<Particles>(p =>
     {
-        (p.Sprite, p.Rate, p.Burst, p.Duration, p.AtEnd) = (spark, 0, count, .1f, ParticleEnd.Destroy);
-        (p.Life, p.Speed, p.StartSize, p.StartTint, p.Gravity) = (new(.4f, .9f), speed, new(.6f, 1.5f), color, gravity);
+        p.Sprite = spark;
+        p.Rate = 0;
+        p.Burst = count;
+        p.Duration = .1f;
+        p.AtEnd = ParticleEnd.Destroy;
+        p.Life = new(.4f, .9f);
+        p.Speed = speed;
+        p.StartSize = new(.6f, 1.5f);
+        p.StartTint = color;
+        p.Gravity = gravity;
     });
 }

@@ -57,7 +57,12 @@ static class TileTemplates
 
         tile.Add<TileController>(view =>
         {
-            (view._isLetter, view._image, view._text, view.WildcardHighlight, view._chosen, view._chosenSound) = (true, face, text, wildcard, chosen, sound);
+            view._isLetter = true;
+            view._image = face;
+            view._text = text;
+            view.WildcardHighlight = wildcard;
+            view._chosen = chosen;
+            view._chosenSound = sound;
             (view._body, view._lastLook, view._badgePlace) = (body, lastLook, badgePlace);
             (view._multiplierContainer, view._multiplier) = (badge, badge.Get<Picture>());
             view._multiplierSprites = [Times(2, Color.Hex("#8ff0dd"), Color.Hex("#2f8f88")), Times(3, Color.Hex("#ff9a76"), Color.Hex("#cf4630"))];

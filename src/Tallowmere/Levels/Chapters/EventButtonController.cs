@@ -29,7 +29,11 @@ public sealed class EventButtonController : Component
     /// <param name="callback">Called when the player has bought the chapter.</param>
     public void SetupButton(AppManager app, GameEvent gameEvent, EventPageState state, IReadOnlyList<RequirementData>? requirements, Action? callback)
     {
-        (this.app, this.gameEvent, this.state, this.requirements, this.callback) = (app, gameEvent, state, requirements, callback);
+        this.app = app;
+        this.gameEvent = gameEvent;
+        this.state = state;
+        this.requirements = requirements;
+        this.callback = callback;
         if (state == EventPageState.CanAfford && requirements is [var price, ..] && ItemExtensions.TryParse(price.CheckSubject, out var item))
             CostButtonLabel.OrNull()?.Setup(item, price.CheckAmount);
         if (FocusElement is { ElementId: { } id } element) app.FocusElementManager.Register(id, element);

@@ -41,7 +41,11 @@ public sealed class EventPageController : Component
 
     public void Setup(AppManager appManager, GameEvent gameEvent)
     {
-        (app, this.gameEvent, state, countdownTarget, isCounting) = (appManager, gameEvent, EventPageState.Active, null, false);
+        app = appManager;
+        this.gameEvent = gameEvent;
+        state = EventPageState.Active;
+        countdownTarget = null;
+        isCounting = false;
         Image.Tint = Image.Tint.WithAlpha(1);
         Image.Sprite = gameEvent.background is { } background ? Content.Sprite(background) : null;
         EventTitle.Content = gameEvent.eventName ?? "";

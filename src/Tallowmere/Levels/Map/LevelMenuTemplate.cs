@@ -36,11 +36,23 @@ static class LevelMenuTemplate
         dusk.Box("Light", 0, 440, 1120, 1120).Show(Art.Glow, Theme.Candle.WithAlpha(.6f));
         var rays = dusk.Box("Rays", 0, 440, 1800, 1800).Show(MomentArt.Rays, Color.White.WithAlpha(.36f));
         var moments = menu.Fill("Moments").Add<MomentLayer>(static l => (l.CatchesPointer, l.IsOnMap) = (false, true));
-        var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._moments, s._dusk, s._rays, s.ChildAutoOpen, s.IsAutoPop) = (map, moments, dusk.Add<CanvasGroup>(), rays, false, true));
+        var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s =>
+        {
+            s._map = map;
+            s._moments = moments;
+            s._dusk = dusk.Add<CanvasGroup>();
+            s._rays = rays;
+            s.ChildAutoOpen = false;
+            s.IsAutoPop = true;
+        });
         var (back, leave) = (menu.Box("Back", 0, 0, 0, 0), StartTemplate.AddQuitButton(menu, title));
         return menu.Add<LevelMenuController>(m =>
         {
-            (m.CanvasGroup, m._step, m._dummyBackButton, m._leaveButton, m.CloseType) = (menu.Add<CanvasGroup>(), step, back, leave, CloseTransition.FADE_OUT);
+            m.CanvasGroup = menu.Add<CanvasGroup>();
+            m._step = step;
+            m._dummyBackButton = back;
+            m._leaveButton = leave;
+            m.CloseType = CloseTransition.FADE_OUT;
             back.Press(m, nameof(m.ReturnToEventsMenu)).Object.Add<AndroidBackButton>();
         });
     }
@@ -68,7 +80,11 @@ static class LevelMenuTemplate
         var generator = map.Add<NodeMapGenerator>(m =>
         {
             (m.ScrollRect, m.Content, m.PerlinNoise) = (view, content, map.Add<PerlinNoise>());
-            (m.GrassTile, m.VergeTile, m.PathTile, m.WaterTile, m.OutskirtsTile) = (MapTemplates.Grass(), MapTemplates.Verge(), MapTemplates.Path(), MapTemplates.Water(), MapTemplates.Outskirts());
+            m.GrassTile = MapTemplates.Grass();
+            m.VergeTile = MapTemplates.Verge();
+            m.PathTile = MapTemplates.Path();
+            m.WaterTile = MapTemplates.Water();
+            m.OutskirtsTile = MapTemplates.Outskirts();
         });
         view.Changed.Raised += generator.OnValueChanged;
         return generator;

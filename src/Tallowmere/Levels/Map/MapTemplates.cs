@@ -45,8 +45,18 @@ static class MapTemplates
         embers.Add<NodeMapReparentRef>();
         embers.Add<Particles>(static p =>
         {
-            (p.Sprite, p.Loops, p.Duration, p.Rate, p.Most, p.CatchesPointer) = (Art.Spark, true, 10, .12f, 2, false);
-            (p.Life, p.Speed, p.Direction, p.StartSize, p.EndSize, p.EndTint) = (new(3, 6), new(12, 30), new(60, 120), new(.5f, .95f), .6f, Color.White.WithAlpha(0));
+            p.Sprite = Art.Spark;
+            p.Loops = true;
+            p.Duration = 10;
+            p.Rate = .12f;
+            p.Most = 2;
+            p.CatchesPointer = false;
+            p.Life = new(3, 6);
+            p.Speed = new(12, 30);
+            p.Direction = new(60, 120);
+            p.StartSize = new(.5f, .95f);
+            p.EndSize = .6f;
+            p.EndTint = Color.White.WithAlpha(0);
         });
         tile.ActiveHotspots.Add(embers);
         return tile.Object;
@@ -157,7 +167,11 @@ static class MapTemplates
 
         return root.Add<LevelButtonController>(b =>
         {
-            (b._top, b.Glow, b.stars, b.filledStar, b.emptyStar) = (top, glow, [stars[0], stars[2], stars[1]], Things.Star, Things.StoneStar);
+            b._top = top;
+            b.Glow = glow;
+            b.stars = [stars[0], stars[2], stars[1]];
+            b.filledStar = Things.Star;
+            b.emptyStar = Things.StoneStar;
             b._levelText = top.Add<MultiTextController>(t => t.labels = numbers);
             b._switch = top.Add<StateSwitch>(s => s._states = [new(LevelButtonController.Active, active), new(LevelButtonController.Locked, locked), new(LevelButtonController.RequirementLocked, priced)]);
             b._focusElement = top.Add<FocusElement>(static f => f.ChildAutoOpen = false);   // it has no id before it has a level

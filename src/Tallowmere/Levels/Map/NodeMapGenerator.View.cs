@@ -66,7 +66,11 @@ public sealed partial class NodeMapGenerator
     {
         if (initialized) return;
         initialized = true;
-        (grassPool, vergePool, pathPool, waterPool, outskirtsPool) = (PoolOf(GrassTile), PoolOf(VergeTile), PoolOf(PathTile), PoolOf(WaterTile), PoolOf(OutskirtsTile));
+        grassPool = PoolOf(GrassTile);
+        vergePool = PoolOf(VergeTile);
+        pathPool = PoolOf(PathTile);
+        waterPool = PoolOf(WaterTile);
+        outskirtsPool = PoolOf(OutskirtsTile);
 
         static IObjectPool<SceneObject> PoolOf(SceneObject? template) => new ResizingObjectPool<SceneObject>(() => template!.CloneDetached(), static tile =>
         {

@@ -27,7 +27,13 @@ static class GameOverTemplate
         popup.Transform.Stretch();
         popup.Add<CanvasGroup>();
         var controller = popup.Add<GameOverController>(p =>
-            (p.DestroyOnClose, p.HudVisibility, p.filled, p.winFont, p.failFont) = (true, HudVisibilityOptions.Top, Things.Star, Theme.Serif, Theme.Serif));
+        {
+            p.DestroyOnClose = true;
+            p.HudVisibility = HudVisibilityOptions.Top;
+            p.filled = Things.Star;
+            p.winFont = Theme.Serif;
+            p.failFont = Theme.Serif;
+        });
         var light = popup.Fill("Light");
         controller._light = light.Add<CanvasGroup>(static g => g.Alpha = 0);
         var (candlelight, moonlight) = (Candlelight(light), Moonlight(light));

@@ -184,11 +184,22 @@ static class GameScreenTemplate
         opening.Box("Shade", 0, -7, 1000, 14).At(.5f, 1).Show(Art.TrayShade);
         var cells = grid.Add<GameGridController>(g =>
         {
-            (g.xMin, g.xMax, g._gridContainer, g._lineContainer, g._fadingLineContainer) = (-483, 483, window, lines, fading);
+            g.xMin = -483;
+            g.xMax = 483;
+            g._gridContainer = window;
+            g._lineContainer = lines;
+            g._fadingLineContainer = fading;
             (g._validColor, g._invalidColor) = (Color.White, Color.Hex("#e8d9c4").WithAlpha(.7f));
         });
         controller._board = board.Add<BoardFrame>(b =>
-            (b._tray, b._opening, b._window, b._shade, b._ribbon, b._grid) = (tray.Transform, opening.Transform, window.Transform, sleep.Transform, controller._ribbon.Transform, cells));
+        {
+            b._tray = tray.Transform;
+            b._opening = opening.Transform;
+            b._window = window.Transform;
+            b._shade = sleep.Transform;
+            b._ribbon = controller._ribbon.Transform;
+            b._grid = cells;
+        });
         controller._dragSelection = board.Add<DragSelection>();
         return behindTiles;
     }

@@ -34,7 +34,11 @@ public sealed class StarProgressBar : Component
 
     public void Setup(Level level)
     {
-        (this.level, shown, reached, lit, _light.FillAmount) = (level, 0, 0, 0, 0);
+        this.level = level;
+        shown = 0;
+        reached = 0;
+        lit = 0;
+        _light.FillAmount = 0;
         var most = (float)Math.Max(1, level.GetPointsForMaxStars());
         var needsMore = !level.MayLightStars(GameState.GetGameState());
         for (var i = 0; i < _stars.Length; i++)

@@ -34,7 +34,12 @@ public partial class GameState
 
     public GameState(int sizeX, int sizeY, Level? level, WordDictionary? dictionary, WordDictionary? noHints, ITileset? tsc)
     {
-        (this.sizeX, this.sizeY, this.level, this.dictionary, this.noHints, Tileset) = (sizeX, sizeY, level, dictionary, noHints, tsc);
+        this.sizeX = sizeX;
+        this.sizeY = sizeY;
+        this.level = level;
+        this.dictionary = dictionary;
+        this.noHints = noHints;
+        Tileset = tsc;
         tileGrid = new TileObject[sizeX, sizeY];
         for (var x = 0; x < sizeX; x++)
             for (var y = 0; y < sizeY; y++)

@@ -19,7 +19,11 @@ public class TileObject
     {
         if (state is TileState.Tile or TileState.Wall or TileState.GNCOrb && !objectRef.Exists())
             throw new ArgumentException($"A valid scene object must be passed for the tile state {state}");
-        (this.state, this.objectRef, this.character, X, Y) = (state, objectRef, character, x, y);
+        this.state = state;
+        this.objectRef = objectRef;
+        this.character = character;
+        X = x;
+        Y = y;
         score = TryGetLetterValue(character, out var value) ? value : 0;
     }
 
