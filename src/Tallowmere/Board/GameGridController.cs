@@ -23,11 +23,15 @@ public sealed class GameGridController : UIElement
     [Cloned] internal SceneObject? _gridContainer, _lineContainer, _fadingLineContainer;
     [Cloned] internal Color _validColor = new(0, 1, 0), _invalidColor = new(1, 0, 0);
 
-    /// <summary>The left and the right edge of the grid, in units. The columns share the width equally.</summary>
-    public int xMin, xMax;
+    /// <summary>The left edge of the grid, in units. The columns share the width equally.</summary>
+    public int xMin;
+    /// <summary>The right edge of the grid, in units.</summary>
+    public int xMax;
 
-    /// <summary>The first and the last row in view.</summary>
-    public int winMin, winMax;
+    /// <summary>The first row in view.</summary>
+    public int winMin;
+    /// <summary>The last row in view.</summary>
+    public int winMax;
     /// <summary>The row that is in the middle of the view before the board scrolls.</summary>
     public int midRow;
 

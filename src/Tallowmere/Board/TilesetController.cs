@@ -18,10 +18,18 @@ public sealed class TilesetController : AbstractController, ITileset
     public string? tilesetName;
 
     // A look consists of a picture, a font and its colour. Missing values of the multiplied look are taken from the default one.
-    public string? defaultSpriteLocation, defaultFontColor, defaultFontAsset;
-    public string? multipliedSpriteLocation, multipliedFontColor, multipliedFontAsset;
-    public string? validSpriteLocation, validFontColor, validFontAsset;
-    public string? invalidSpriteLocation, invalidFontColor, invalidFontAsset;
+    public string? defaultSpriteLocation;
+    public string? defaultFontColor;
+    public string? defaultFontAsset;
+    public string? multipliedSpriteLocation;
+    public string? multipliedFontColor;
+    public string? multipliedFontAsset;
+    public string? validSpriteLocation;
+    public string? validFontColor;
+    public string? validFontAsset;
+    public string? invalidSpriteLocation;
+    public string? invalidFontColor;
+    public string? invalidFontAsset;
 
     /// <summary>The path of the template for letters.</summary>
     public string? tilePrefab;

@@ -32,8 +32,9 @@ public class GameEvent : IComparable<GameEvent>
     /// <summary>The text that is shown with the reward when the last level has been won; null to show neither.</summary>
     public string? endLine;
 
-    /// <summary>The dates of the chapter's beginning and end. Not used: <see cref="requirements"/> determine when it can be played.</summary>
+    /// <summary>Not used: <see cref="requirements"/> determine when the chapter can be played.</summary>
     public string? startDate = "2019-01-01 00:00:00";
+    /// <summary>Not used, like <see cref="startDate"/>.</summary>
     public string? endDate = "3019-09-26 00:00:00";
 
     /// <summary>The seed from which the chapter's map is generated.</summary>

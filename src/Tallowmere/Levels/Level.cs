@@ -30,8 +30,9 @@ public class Level
     public string? ruleSet;
     public string? eTID;
     public string? levelName;
-    /// <summary>The template of a dialog that explains something before the level, and the counter that is set when the player has read it. Not used.</summary>
+    /// <summary>The template of a dialog that explains something before the level. Not used.</summary>
     public string? FTUEPrefab;
+    /// <summary>The counter that is set when the player has read the dialog. Not used.</summary>
     public string? FTUECounter;
 
     /// <summary>The name of the list of valid words, without its language.</summary>

@@ -20,8 +20,10 @@ public class EventCoordinationController : Dialog
     public SceneObject Content = null!;
     public CanvasGroup RightButton = null!, LeftButton = null!;
 
-    /// <summary>The pictures of the next and the previous chapter, beside the page.</summary>
-    public Picture NextCard = null!, PreviousCard = null!;
+    /// <summary>The picture of the next chapter, to the right of the page.</summary>
+    public Picture NextCard = null!;
+    /// <summary>The picture of the previous chapter, to the left of the page.</summary>
+    public Picture PreviousCard = null!;
 
     [Cloned] internal SceneObject? _neighbours;
 

@@ -17,17 +17,41 @@ namespace Tallowmere.Levels.Map;
 /// </summary>
 sealed class ChapterPrize : Moment
 {
-    /// <summary>
-    /// Milliseconds from the start: when the items fly to their counters, when the light reaches the button, and when the closing line fades out.
-    /// </summary>
-    public const float ItemsDepart = 1250, LightArrives = 1850, LineFades = 2150;
+    /// <summary>Milliseconds from the start until the first item flies to its counter.</summary>
+    public const float ItemsDepart = 1250;
+    /// <summary>Milliseconds from the start until the light reaches the button.</summary>
+    const float LightArrives = 1850;
+    /// <summary>Milliseconds from the start until the closing line fades out.</summary>
+    public const float LineFades = 2150;
+    /// <summary>Milliseconds from the start until the first item hops out.</summary>
+    const float FirstHop = 100;
+    /// <summary>Milliseconds between two items.</summary>
+    const float ItemDelay = 90;
+    /// <summary>How long an item hops, in milliseconds.</summary>
+    const float Hop = 420;
+    /// <summary>How long an item flies to its counter, and the light to the button, in milliseconds.</summary>
+    const float Flight = 450;
+    /// <summary>How long the closing line takes to drop in, in milliseconds.</summary>
+    const float LineDropTime = 350;
+    /// <summary>How long the closing line takes to fade out, in milliseconds.</summary>
+    const float LineFadeTime = 250;
 
-    /// <summary>
-    /// Milliseconds: how long the line takes to drop in and to fade out; when the first item hops out; how long its hop and its flight take; and the
-    /// delay between two items.
-    /// </summary>
-    const float LineDropTime = 350, LineFadeTime = 250, FirstHop = 100, Hop = 420, Flight = 450, ItemDelay = 90;
-    const float LineSize = 94, WidestLine = 980, LineFoot = 470, LineHeight = 60, LiesAt = 720, ThingSize = 176, Column = 290, AmountSize = 58;
+    /// <summary>The font size of the closing line.</summary>
+    const float LineSize = 94;
+    /// <summary>The greatest width of the closing line, in units. A longer one is drawn smaller.</summary>
+    const float WidestLine = 980;
+    /// <summary>The vertical position of the closing line, in the layer's units.</summary>
+    const float LineFoot = 470;
+    /// <summary>How far the closing line drops, in units.</summary>
+    const float LineHeight = 60;
+    /// <summary>The vertical position of the items below the line, in the layer's units.</summary>
+    const float LiesAt = 720;
+    /// <summary>The width and height of an item, in units.</summary>
+    const float ThingSize = 176;
+    /// <summary>The distance between two items, in units.</summary>
+    const float Column = 290;
+    /// <summary>The font size of an item's amount.</summary>
+    const float AmountSize = 58;
 
     readonly WaxPicture line;
     readonly Thing[] things;

@@ -11,8 +11,10 @@ namespace Tallowmere.Levels.Map;
 /// <summary>The button of a level on the map, with its number, its stars and whether it can be played. It opens the level's info popup.</summary>
 public sealed class LevelButtonController : Component
 {
-    /// <summary>The states of the button's <see cref="StateSwitch"/>.</summary>
-    internal const string Locked = "Locked", Active = "Active", RequirementLocked = "RequirementLocked";
+    // The states of the button's StateSwitch.
+    internal const string Locked = "Locked";
+    internal const string Active = "Active";
+    internal const string RequirementLocked = "RequirementLocked";
 
     [Cloned] internal StateSwitch? _switch;
 

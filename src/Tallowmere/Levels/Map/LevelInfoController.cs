@@ -40,25 +40,34 @@ public class LevelInfoController : Popup
     [Cloned] internal SceneObject? _depthContainer;
     /// <summary>Announces that the level unlocks a new item. Hidden once the level is won.</summary>
     [Cloned] internal Text? _dynamicText;
+
     [Cloned] internal SceneObject? _dynamicContainer;
     [Cloned] internal SceneObject? _collectablesContainer;
 
     /// <summary>Shows how many collectables are needed, if the ruleset has a text for that.</summary>
     [Cloned] internal GameModifier? _collectablesGameModifier;
+
     [Cloned] internal PrefabListController _collectableItemList = null!;
 
     /// <summary>Shown when the board has more kinds of collectables than the popup shows.</summary>
     [Cloned] internal SceneObject? _additionalCollectableItemsIndicator;
 
-    /// <summary>The cards that show two of the level's rules, and the texts for their numbers.</summary>
-    [Cloned] internal GameModifier? _timeGameModifier, _depthGameModifier;
-    [Cloned] internal Text? _timeText, _depthText;
+    /// <summary>The left card, which shows one of the level's rules.</summary>
+    [Cloned] internal GameModifier? _timeGameModifier;
+    /// <summary>The number on the left card.</summary>
+    [Cloned] internal Text? _timeText;
+
+    /// <summary>The right card, which shows another rule.</summary>
+    [Cloned] internal GameModifier? _depthGameModifier;
+    /// <summary>The number on the right card.</summary>
+    [Cloned] internal Text? _depthText;
 
     /// <summary>Describes how to earn the last star.</summary>
     [Cloned] internal Text? _threshold;
 
     /// <summary>The rewards for the stars, in the order of the stars.</summary>
     public LevelInfoRewardItem[] RewardItems = [];
+
     public SceneObject? RewardsContainer, RewardsCollectedContainer;
     public Text? RewardsCollectedText;
     public FocusElement? PlayButton, LockedButton;

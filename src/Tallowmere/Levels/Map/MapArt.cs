@@ -16,7 +16,12 @@ static class MapArt
     // ---- Ground: patches that fade out towards their edges, so that neighbours blend. Each is tinted by its tile. ----
 
     // Each kind of tile has its own sprite, even where two look the same, because a sprite caches only a few tinted copies.
-    public static readonly Sprite Land = Patch(144), Outskirts = Patch(144), Verge = Patch(144), Yard = Patch(124), WaterLight = Patch(142, .9f, height: .84f), StreetLight = Patch(134);
+    public static readonly Sprite Land = Patch(144);
+    public static readonly Sprite Outskirts = Patch(144);
+    public static readonly Sprite Verge = Patch(144);
+    public static readonly Sprite Yard = Patch(124);
+    public static readonly Sprite WaterLight = Patch(142, .9f, height: .84f);
+    public static readonly Sprite StreetLight = Patch(134);
 
     static Sprite Patch(float reach, float strength = 1, float height = .68f) => Centered(2 * reach, 2 * reach * height, canvas =>
     {

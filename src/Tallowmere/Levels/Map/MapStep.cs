@@ -17,8 +17,14 @@ namespace Tallowmere.Levels.Map;
 /// </summary>
 public sealed class MapStep : UIElement
 {
-    /// <summary>Milliseconds: the delay between two stars; when the light departs, and when it arrives; and how long the animation lasts.</summary>
-    const float StarDelay = 160, LightDeparts = 730, LightArrives = LightDeparts + 800, Duration = 2000;
+    /// <summary>Milliseconds between two stars.</summary>
+    const float StarDelay = 160;
+    /// <summary>Milliseconds from the start until the light departs.</summary>
+    const float LightDeparts = 730;
+    /// <summary>Milliseconds from the start until the light arrives.</summary>
+    const float LightArrives = LightDeparts + 800;
+    /// <summary>Milliseconds from the start to the end, unless the chapter ends with this level.</summary>
+    const float Duration = 2000;
 
     /// <summary>Milliseconds from the start until the reward for a chapter appears.</summary>
     const float PrizeAppears = 1600;
@@ -35,6 +41,7 @@ public sealed class MapStep : UIElement
 
     /// <summary>Darkens the map behind the chapter's reward.</summary>
     [Cloned] internal CanvasGroup _dusk = null!;
+
     [Cloned] internal SceneObject _rays = null!;
 
     Routine? playing;

@@ -19,8 +19,11 @@ public partial class NodeMapGenerator
         WATER = 4,
     }
 
-    /// <summary>The brightness of a cell, from the darkest to that of cells that the player has reached.</summary>
-    const int Dark = 0, Dim = 1, Bright = 2, Reached = 3;
+    // The values of NodeData.ColorIndex, the brightness of a cell.
+    const int Dark = 0;
+    const int Dim = 1;
+    const int Bright = 2;
+    const int Reached = 3;   // the cells up to the last level that was won
 
     /// <summary>A cell of the map.</summary>
     public sealed class NodeData(int x, int y, NodeTileState state)
@@ -38,8 +41,9 @@ public partial class NodeMapGenerator
         public bool CurrentLevelPassedChecks, NextLevelPassedChecks;
         public bool ShouldButtonGlow;
 
-        /// <summary>The object that shows the cell, and the pool from which it was rented. Null while the cell's row is out of view.</summary>
+        /// <summary>The object that shows the cell; null while the cell's row is out of view.</summary>
         public SceneObject? Tile;
+        /// <summary>The pool from which <see cref="Tile"/> was rented; null while there is none.</summary>
         public IObjectPool<SceneObject>? SourcePool;
 
         /// <summary>The button of the cell's level; null while that is not shown.</summary>
@@ -53,8 +57,12 @@ public partial class NodeMapGenerator
     /// <summary>The numbers of won levels, in ascending order, that <see cref="CalculateNodeMapThreshold"/> reports when they are reached.</summary>
     public int[] ProgressionThresholds = [];
 
-    /// <summary>The number of rows from one level to the next is random: <see cref="pathSize"/> or one more or less, within these bounds.</summary>
-    public int pathSizeMin = 2, pathSizeMax = 3, pathSize = 2;
+    /// <summary>The average number of rows from one level to the next. The actual number is random: this one, or one more or less.</summary>
+    public int pathSize = 2;
+    /// <summary>The smallest number of rows from one level to the next, whatever <see cref="pathSize"/> is.</summary>
+    public int pathSizeMin = 2;
+    /// <summary>The greatest number of rows from one level to the next, whatever <see cref="pathSize"/> is.</summary>
+    public int pathSizeMax = 3;
 
     /// <summary>The number of rows before the first level.</summary>
     public int initialPathSize = 3;
@@ -66,14 +74,19 @@ public partial class NodeMapGenerator
 
     /// <summary>The number of rows of street before each level, and after the last one.</summary>
     int[] rowsBetween = [];
+
     GameEvent? currentEvent;
     int seed;
 
     /// <summary>The map's random numbers, which determine its layout and the tints of its tiles.</summary>
     internal DeterministicXStackRandom RNG { get; private set; } = new(0);
 
-    /// <summary>The position of the player: its row, to which the map scrolls, the number of its level, and the stars that were won there.</summary>
-    int currentRow, currentRowLevel, currentRowStars;
+    /// <summary>The row of the level at which the player is. The map scrolls there.</summary>
+    int currentRow;
+    /// <summary>The number of that level, counted from 1; 0 if there is none.</summary>
+    int currentRowLevel;
+    /// <summary>The stars that the player has won in that level.</summary>
+    int currentRowStars;
 
     int lastThreshold;
 

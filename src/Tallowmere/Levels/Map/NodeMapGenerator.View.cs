@@ -32,10 +32,17 @@ public sealed partial class NodeMapGenerator
     /// <summary>The template for land beside the map's own columns, which is visible only in a wide window.</summary>
     public SceneObject? OutskirtsTile;
 
-    /// <summary>
-    /// The layout of the tiles: column width, gap between rows, row height, and the centre of the first cell relative to the bottom centre of the frame.
-    /// </summary>
-    public float tileOffsetX = MapArt.CellWidth, tileOffsetY = 10, rowHeight = 100, initialX = -550, initialY = 40;
+    /// <summary>The distance between two columns, in units.</summary>
+    public float tileOffsetX = MapArt.CellWidth;
+    /// <summary>The gap between two rows, in units.</summary>
+    public float tileOffsetY = 10;
+    /// <summary>The height of a row, in units.</summary>
+    public float rowHeight = 100;
+
+    /// <summary>The horizontal position of the first cell's centre, in units from the centre of the frame.</summary>
+    public float initialX = -550;
+    /// <summary>The vertical position of the first cell's centre, in units from the lower edge of the frame.</summary>
+    public float initialY = 40;
 
     /// <summary>How far odd rows are shifted to the right.</summary>
     public float diagonalOffset = MapArt.CellWidth / 2;

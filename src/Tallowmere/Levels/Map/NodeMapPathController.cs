@@ -11,8 +11,11 @@ public sealed class NodeMapPathController : NodeMapBaseNodeController
     /// <summary>The platform of a level, with its button. Hidden on tiles without a level.</summary>
     public SceneObject? Node;
 
-    /// <summary>The pieces of the street, named by the two corners that they join: URLL leads from the upper right to the lower left corner.</summary>
-    public SceneObject? URLL, ULLR, URLR, ULLL;
+    // The pieces of the street, named by the two corners that they join: URLL leads from the upper right to the lower left corner.
+    public SceneObject? URLL;
+    public SceneObject? ULLR;
+    public SceneObject? URLR;
+    public SceneObject? ULLL;
 
     /// <summary>The ground under the street.</summary>
     [Cloned] internal Picture? _yard;

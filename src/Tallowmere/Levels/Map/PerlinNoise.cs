@@ -12,8 +12,10 @@ public sealed class PerlinNoise : Component
     /// <summary>How many of the <see cref="maxDepth"/> height bands are water, from the lowest on.</summary>
     const int WaterBands = 5;
 
-    /// <summary>The number of columns and rows to generate.</summary>
-    public int lengthX, lengthY;
+    /// <summary>The number of columns to generate.</summary>
+    public int lengthX;
+    /// <summary>The number of rows to generate.</summary>
+    public int lengthY;
 
     /// <summary>The number of equal bands into which the range of heights is divided. The more there are, the less water.</summary>
     public int maxDepth = 12;

@@ -12,8 +12,14 @@ namespace Tallowmere.Levels.Map;
 /// <param name="cells">The positions of the street's cells, relative to <paramref name="town"/>.</param>
 sealed class RunningLight(Transform town, List<Vector3> cells) : Moment
 {
+    /// <summary>The number of glows behind the light.</summary>
     const int Glows = 12;
-    const float Apart = .03f, Reach = 280, SparkApart = 36;
+    /// <summary>The distance between two glows, as a share of the way.</summary>
+    const float Apart = .03f;
+    /// <summary>How far light and sparks extend from the street, in units.</summary>
+    const float Reach = 280;
+    /// <summary>Milliseconds between two sparks.</summary>
+    const float SparkApart = 36;
 
     float nextSpark;
 

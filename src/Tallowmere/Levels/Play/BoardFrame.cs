@@ -12,21 +12,33 @@ namespace Tallowmere.Levels.Play;
 public sealed class BoardFrame : Component
 {
     const int MostRows = 7;
-    const float Rim = 12, Wood = 19, RibbonAbove = 83;
+    /// <summary>The space above and below the rows, in units.</summary>
+    const float Rim = 12;
+    /// <summary>The width of the wood around the opening, in units.</summary>
+    const float Wood = 19;
+    /// <summary>How far the ribbon's position is above the tray's upper edge, in units.</summary>
+    const float RibbonAbove = 83;
 
-    /// <summary>The wooden frame, its opening, and the part of the opening where letters can be touched. Their pivots are at their lower edges.</summary>
-    [Cloned] internal Transform _tray = null!, _opening = null!, _window = null!;
-
+    /// <summary>The wooden frame. Its pivot is at its lower edge.</summary>
+    [Cloned] internal Transform _tray = null!;
+    /// <summary>The opening of the frame. Its pivot is at its lower edge.</summary>
+    [Cloned] internal Transform _opening = null!;
+    /// <summary>The part of the opening where letters can be touched. Its pivot is at its lower edge.</summary>
+    [Cloned] internal Transform _window = null!;
     /// <summary>The shade over the row that has scrolled by.</summary>
     [Cloned] internal Transform _shade = null!;
+
     [Cloned] internal Transform _ribbon = null!;
     [Cloned] internal GameGridController _grid = null!;
 
-    /// <summary>
-    /// In units: the height of a row, the height of the visible rows with the rim, the initial vertical position of the grid, and how far the tray has
-    /// grown (-1 before it was laid out).
-    /// </summary>
-    float row, height, gridAtStart, grown = -1;
+    /// <summary>The height of a row, in units.</summary>
+    float row;
+    /// <summary>The height of the visible rows with the rim, in units.</summary>
+    float height;
+    /// <summary>The initial vertical position of the grid, in units.</summary>
+    float gridAtStart;
+    /// <summary>How far the tray has grown, in units; -1 before it was laid out.</summary>
+    float grown = -1;
 
     public GameGridController Grid => _grid;
 

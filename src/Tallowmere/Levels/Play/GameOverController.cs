@@ -21,11 +21,14 @@ public sealed class GameOverController : Popup
 
     /// <summary>The part of the popup that slides in.</summary>
     public SceneObject? Panel;
+
     public Text? levelText, completeText;
 
-    /// <summary>The objects that show the stars, and the picture of an earned star.</summary>
+    /// <summary>The objects that show the stars.</summary>
     public SceneObject[] stars = [];
+    /// <summary>The picture of an earned star.</summary>
     public Sprite? filled;
+
     public SceneObject? scoreValue, timeValue, bestWordValue, continueButton;
     public Font? failFont, winFont;
 
@@ -34,6 +37,7 @@ public sealed class GameOverController : Popup
 
     /// <summary>The background, which fades in together with the panel: candlelight after a win, moonlight after a loss.</summary>
     [Cloned] internal CanvasGroup _light = null!;
+
     [Cloned] internal StateSwitch _outcome = null!;
 
     [Cloned] internal GameModifier? _timeGameModifier, _failureHeaderGameModifier;

@@ -30,8 +30,10 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     /// <summary>The object to which extra time flies.</summary>
     [Cloned] internal Transform? _hudTimerFlyTarget;
 
-    /// <summary>The selected letters, and their points.</summary>
-    [Cloned] internal Text? _selectedTray, _pointAmount;
+    /// <summary>Shows the selected letters.</summary>
+    [Cloned] internal Text? _selectedTray;
+    /// <summary>Shows the points for the selected letters.</summary>
+    [Cloned] internal Text? _pointAmount;
 
     [Cloned] internal WordRibbon _ribbon = null!;
     [Cloned] internal StarProgressBar _stars = null!;
@@ -40,15 +42,20 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     [Cloned] internal UIButton _spell = null!;
     [Cloned] internal LevelMoments _moments = null!;
 
-    /// <summary>The templates of the popup at the end of a level, and of the one with which a developer can end it.</summary>
-    public SceneObject? GameOverController, DebugGameOverPopup;
+    /// <summary>The template of the popup at the end of a level.</summary>
+    public SceneObject? GameOverController;
+    /// <summary>The template of the popup with which a developer can end a level.</summary>
+    public SceneObject? DebugGameOverPopup;
+
     public SceneObject? DebugSkipLevelButton;
     public GameModifier? TimerGameModifier, DepthGameModifier, ScoreGameModifier;
     [Cloned] internal GameModifier? _endingGameModifier;
 
     readonly string[] pointLocArgs = new string[1];
+
     /// <summary>The letters that are shown in the ribbon.</summary>
     readonly List<string> shown = [];
+
     (int Worth, bool IsValid) shownAs = (-1, false);
     Dictionary<string, GameModifierData>? gameModifiers;
     Tween? fade;

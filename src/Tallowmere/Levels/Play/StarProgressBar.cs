@@ -28,9 +28,12 @@ public sealed class StarProgressBar : Component
     public int Withheld;
 
     Level? level;
+    /// <summary>The points that the bar shows now. They grow gradually.</summary>
     float shown;
-    /// <summary>How many stars the bar has reached, and how many of them are lit.</summary>
-    int reached, lit;
+    /// <summary>How many stars the bar has reached.</summary>
+    int reached;
+    /// <summary>How many of the reached stars are lit.</summary>
+    int lit;
 
     public void Setup(Level level)
     {

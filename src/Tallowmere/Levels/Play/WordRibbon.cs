@@ -11,8 +11,11 @@ public sealed class WordRibbon : Component
 {
     const float ShakeSeconds = .32f, ShakeWidth = 8;
 
-    /// <summary>The delay and the duration of a refused word's fall, in seconds, and its depth in units.</summary>
-    const float FallsAfter = .2f, FallSeconds = .18f, FallDepth = 26;
+    /// <summary>The delay before a refused word falls, in seconds.</summary>
+    const float FallsAfter = .2f;
+    const float FallSeconds = .18f;
+    /// <summary>How far a refused word falls, in units.</summary>
+    const float FallDepth = 26;
 
     [Cloned] internal Text _goal = null!, _word = null!, _worth = null!;
 

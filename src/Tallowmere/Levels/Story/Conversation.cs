@@ -10,24 +10,38 @@ namespace Tallowmere.Levels.Story;
 /// </summary>
 sealed class Conversation : Component
 {
-    /// <summary>
-    /// The usual and the smallest font size; the horizontal padding of a box on each side, and its vertical padding in total; the gap between the boxes;
-    /// and the greatest height of both texts together.
-    /// </summary>
-    const float Size = 50, SmallestSize = 30, Inside = 64, Margin = 115, Between = 70, MostHeight = 535;
+    /// <summary>The usual font size.</summary>
+    const float Size = 50;
+    const float SmallestSize = 30;
+    /// <summary>The greatest height of both texts together, in units. If they are higher, their font is smaller.</summary>
+    const float MostHeight = 535;
 
-    /// <summary>
-    /// In units from the centre of the screen: the outer edge of the boxes, the lower edges of the left box (at least) and of the right one, and the
-    /// highest position of an upper edge.
-    /// </summary>
-    const float Side = 500, LeftFoot = 210, RightFoot = 45, Top = 885;
+    /// <summary>The horizontal padding of a box on each side, in units.</summary>
+    const float Inside = 64;
+    /// <summary>The vertical padding of a box, above and below the text together, in units.</summary>
+    const float Margin = 115;
+    /// <summary>The gap between the two boxes, in units.</summary>
+    const float Between = 70;
+
+    /// <summary>The distance of a box's outer edge from the centre of the screen, in units.</summary>
+    const float Side = 500;
+    /// <summary>The lowest position of the left box's lower edge, in units above the centre of the screen.</summary>
+    const float LeftFoot = 210;
+    /// <summary>The position of the right box's lower edge, in units above the centre of the screen.</summary>
+    const float RightFoot = 45;
+    /// <summary>The highest position of the left box's upper edge, in units above the centre of the screen.</summary>
+    const float Top = 885;
 
     [Cloned] internal NarrativeController _story = null!;
 
     /// <summary>The contents for which the boxes were last arranged.</summary>
     (string? Left, string? Right, bool LeftHidden, bool RightHidden) arranged;
-    /// <summary>Seconds since both lines are shown and nobody moves, and how long each character speaks.</summary>
-    float since, leftSeconds, rightSeconds;
+    /// <summary>The seconds since both lines are shown and nobody moves.</summary>
+    float since;
+    /// <summary>How long the left character speaks, in seconds.</summary>
+    float leftSeconds;
+    /// <summary>How long the right character speaks, in seconds. It begins after the left one.</summary>
+    float rightSeconds;
 
     NarrativeElement Left => _story.LeftNarrativeElement;
     NarrativeElement Right => _story.RightNarrativeElement;

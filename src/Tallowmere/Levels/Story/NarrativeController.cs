@@ -15,8 +15,15 @@ public sealed class NarrativeController : UIElement
 {
     const string Cast = "e_narrative_characters", Suffix = "_counter";
 
-    /// <summary>The positions of the left and the right character: visible (top), and below the screen (bottom).</summary>
-    public Transform TopLeftAnchor = null!, TopRightAnchor = null!, BottomLeftAnchor = null!, BottomRightAnchor = null!;
+    /// <summary>The position of the left character while it is visible.</summary>
+    public Transform TopLeftAnchor = null!;
+    /// <summary>The position of the right character while it is visible.</summary>
+    public Transform TopRightAnchor = null!;
+    /// <summary>The position of the left character below the screen.</summary>
+    public Transform BottomLeftAnchor = null!;
+    /// <summary>The position of the right character below the screen.</summary>
+    public Transform BottomRightAnchor = null!;
+
     public NarrativeElement LeftNarrativeElement = null!, RightNarrativeElement = null!;
     public NarrativeFeedbackPanel FeedbackPanel = null!;
     public SceneObject ContinueButton = null!, DebugSkipNarrativeButton = null!;

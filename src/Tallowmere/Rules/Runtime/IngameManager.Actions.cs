@@ -49,10 +49,13 @@ public partial class IngameManager
     sealed class QueueRun
     {
         public Evaluation? Awaited;
-        /// <summary>Whether the run is in progress, and whether only the evaluation at its end is left.</summary>
-        public bool IsRunning, IsSettling;
-        /// <summary>The index of the next rule, and the length of the queue at the start of the run. Rules that were added later are not counted down.</summary>
-        public int Next, LengthAtStart;
+        public bool IsRunning;
+        /// <summary>Whether only the evaluation at the end of the run is left.</summary>
+        public bool IsSettling;
+        /// <summary>The index of the next rule in the queue.</summary>
+        public int Next;
+        /// <summary>The length of the queue at the start of the run. Rules that were added later are not counted down.</summary>
+        public int LengthAtStart;
     }
 
     // ---- Touches ----

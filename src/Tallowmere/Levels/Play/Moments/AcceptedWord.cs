@@ -14,11 +14,21 @@ namespace Tallowmere.Levels.Play.Moments;
 /// </summary>
 sealed class AcceptedWord : Moment
 {
-    /// <summary>Milliseconds: how long points hop out of a tile; how long the word rises; and when a removed tile breaks, counted from its flash.</summary>
-    const float Hop = 80, Rise = 160, BreaksAfter = 90;
+    /// <summary>How long points hop out of a tile, in milliseconds.</summary>
+    const float Hop = 80;
+    /// <summary>How long the word rises, in milliseconds.</summary>
+    const float Rise = 160;
+    /// <summary>Milliseconds from the flash of a removed tile until it breaks.</summary>
+    const float BreaksAfter = 90;
 
-    /// <summary>How long a tile flashes and hops, in milliseconds; how high it hops, in units; and how much it and its badge grow meanwhile, as shares.</summary>
-    const float Flash = 220, HopHeight = 14, HopGrowth = .08f, BadgeGrowth = .4f;
+    /// <summary>How long a tile flashes and hops, in milliseconds.</summary>
+    const float Flash = 220;
+    /// <summary>How high a tile hops, in units.</summary>
+    const float HopHeight = 14;
+    /// <summary>How much larger a tile is at the top of its hop, as a share of its size.</summary>
+    const float HopGrowth = .08f;
+    /// <summary>How much larger the tile's badge is at the top of the hop, as a share of its size.</summary>
+    const float BadgeGrowth = .4f;
 
     /// <summary>Times, in milliseconds, and effects that depend on the length of the word.</summary>
     /// <param name="Whole">The longest time from the first tile's flash to the last one's. Two flashes are never more than 40 apart.</param>
@@ -30,23 +40,35 @@ sealed class AcceptedWord : Moment
     /// <param name="IsLarge">Whether the board glows, and rays of light appear behind the word.</param>
     readonly record struct Style(float Whole, float Fly, float Rest, float Home, float Swelling, int Sparks, bool IsLarge = false);
 
-    static readonly Style small = new(120, 120, 0, 140, 100, 3), usual = new(180, 180, 0, 160, 100, 5), large = new(280, 220, 120, 180, 80, 7, IsLarge: true);
+    static readonly Style small = new(120, 120, 0, 140, 100, 3);
+    static readonly Style usual = new(180, 180, 0, 160, 100, 5);
+    static readonly Style large = new(280, 220, 120, 180, 80, 7, IsLarge: true);
 
     readonly LevelMoments level;
     readonly WordPictures word;
     readonly Letter[] letters;
     readonly Style style;
-    /// <summary>When the last tile flashes, in milliseconds.</summary>
-    readonly float last;
+    /// <summary>The light over the board; null unless the word is long.</summary>
     readonly BoardLight? light;
-    /// <summary>The positions of the word and its points in the ribbon, and of the score.</summary>
-    readonly Vector2 ribbon, chip, score;
-    /// <summary>The position of the word in the sky, and its scale there. They change while the board scrolls.</summary>
-    Vector2 sky;
-    float scale;
-    /// <summary>When the word leaves for the score, and when it arrives there, in milliseconds.</summary>
-    float leaves, home;
+
+    /// <summary>Milliseconds from the start until the last tile flashes.</summary>
+    readonly float last;
+    /// <summary>Milliseconds from the start until the word leaves for the score.</summary>
+    float leaves;
+    /// <summary>Milliseconds from the start until the word arrives at the score.</summary>
+    float home;
     bool hasLanded;
+
+    /// <summary>The position of the word in the ribbon, in the layer's units.</summary>
+    readonly Vector2 ribbon;
+    /// <summary>The position of the word's points in the ribbon, in the layer's units.</summary>
+    readonly Vector2 chip;
+    /// <summary>The position of the score, in the layer's units.</summary>
+    readonly Vector2 score;
+    /// <summary>The position of the word in the sky, in the layer's units. It changes while the board scrolls.</summary>
+    Vector2 sky;
+    /// <summary>The scale of the word in the sky. It changes while the board scrolls.</summary>
+    float scale;
 
     /// <summary>Call it when the rules have counted the word. The animation disposes of <paramref name="word"/> at its end.</summary>
     public AcceptedWord(LevelMoments level, WordPictures word, List<TileController> tiles)
@@ -81,7 +103,8 @@ sealed class AcceptedWord : Moment
 
     void FindPlace()
     {
-        const float capitals = .76f, edge = 8;   // the height of the letters with their edge, relative to the font size, and the points' edge
+        const float capitals = .76f;   // the height of the letters with their edge, relative to the font size
+        const float edge = 8;   // the edge of the points, in units
         (sky, scale) = level.PlaceWord(above: Raise + capitals * word.Size, below: SumOffset + edge);
     }
 

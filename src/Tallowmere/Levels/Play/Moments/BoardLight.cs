@@ -11,8 +11,12 @@ namespace Tallowmere.Levels.Play.Moments;
 /// <param name="from">The position at which the light begins, in the layer's units.</param>
 sealed class BoardLight(LevelMoments level, Vector2 from)
 {
-    /// <summary>Milliseconds: how long the light takes to spread by 1,000 units, and how long a tile takes to light up and to fade.</summary>
-    const float Spreads = 240, Up = 90, Down = 360;
+    /// <summary>How long the light takes to spread by 1,000 units, in milliseconds.</summary>
+    const float Spreads = 240;
+    /// <summary>How long a tile takes to light up, in milliseconds.</summary>
+    const float Up = 90;
+    /// <summary>How long a tile takes to fade, in milliseconds.</summary>
+    const float Down = 360;
 
     readonly List<(TileController Tile, float Start)> tiles = [];
     float since;

@@ -20,11 +20,14 @@ sealed class FallingTile : Moment
     /// <summary>The character of an empty cell.</summary>
     public const string Gap = "-";
 
-    /// <summary>
-    /// Milliseconds: how long a removed treasure takes to fall the rest of the way; and, counted from its landing, when the item jumps out, when it flies
-    /// off, and when it reaches the header.
-    /// </summary>
-    const float Drop = 120, Jumps = 160, Leaves = Jumps + 1000 * JumpStyle.Seconds, Home = Leaves + 1000;
+    /// <summary>How long a removed treasure takes to fall the rest of the way, in milliseconds.</summary>
+    const float Drop = 120;
+    /// <summary>Milliseconds from the landing until the item jumps out.</summary>
+    const float Jumps = 160;
+    /// <summary>Milliseconds from the landing until the item flies off.</summary>
+    const float Leaves = Jumps + 1000 * JumpStyle.Seconds;
+    /// <summary>Milliseconds from the landing until the item reaches the header.</summary>
+    const float Home = Leaves + 1000;
 
     /// <summary>The greatest length of the streak, in cells.</summary>
     const float LongestStreak = 2.5f;
@@ -35,13 +38,37 @@ sealed class FallingTile : Moment
 
     /// <summary>The orb, if it stands on the tile; else null.</summary>
     readonly GNCOrb? rider;
-    float lands = float.PositiveInfinity, height, scale;
-    int groundRow, points, dugOut;
+
+    /// <summary>Milliseconds from the start until the tile lands; infinite while that is unknown.</summary>
+    float lands = float.PositiveInfinity;
+    /// <summary>The row where the tile will land.</summary>
+    int groundRow;
+    /// <summary>How far the tile was shown above its cell at the last measurement, in units.</summary>
+    float height;
+    /// <summary>The size of the tile as a share of the usual one.</summary>
+    float scale;
+    /// <summary>The position of the tile's cell, in the layer's units.</summary>
+    Vector2 place;
+
+    /// <summary>The score before the removal of the treasure; then the points for it.</summary>
+    int points;
+    /// <summary>The depth counter before the removal of the treasure; then the amount that was added to it.</summary>
+    int dugOut;
+    /// <summary>Whether the item and the points have reached the header.</summary>
     bool hasLanded;
-    Vector2 place, pieceAt, tail, pointsAt;
+
+    /// <summary>The pictures of the removed treasure, until it breaks open.</summary>
     SceneObject? piece;
+    /// <summary>The position of <see cref="piece"/> without its fall.</summary>
+    Vector2 pieceAt;
+    /// <summary>The item from the treasure; null until it jumps out.</summary>
     CollectibleItem? item;
+    /// <summary>The end of the tail that follows the item, in the layer's units.</summary>
+    Vector2 tail;
+    /// <summary>The text of the points; null unless the treasure was removed.</summary>
     WaxPicture? sum;
+    /// <summary>The position from which the points fly to the score, in the layer's units.</summary>
+    Vector2 pointsAt;
 
     public FallingTile(LevelMoments level, GameState state, TileController view)
     {

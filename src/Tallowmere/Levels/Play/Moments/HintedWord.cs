@@ -15,11 +15,18 @@ namespace Tallowmere.Levels.Play.Moments;
 /// <param name="tray">The tray of the board. Tiles that have scrolled out of it have no glint.</param>
 sealed class HintedWord(Transform tray) : Moment
 {
-    /// <summary>Milliseconds: how long a rim takes to light up; how long a pulse lasts; and the delay between the last letter and the first pulse.</summary>
-    const float LightUpTime = 160, Pulse = 3200, PulseDelay = 1100;
-
-    /// <summary>Milliseconds: the delay between the glints of two letters; the delay between the fading of two rims; and how long a rim takes to fade out.</summary>
-    const float GlintDelay = 250, GoesApart = 60, Going = 300;
+    /// <summary>How long a rim takes to light up, in milliseconds.</summary>
+    const float LightUpTime = 160;
+    /// <summary>How long a pulse of the rims lasts, in milliseconds.</summary>
+    const float Pulse = 3200;
+    /// <summary>Milliseconds between the last letter and the first pulse.</summary>
+    const float PulseDelay = 1100;
+    /// <summary>Milliseconds between the glints of two letters.</summary>
+    const float GlintDelay = 250;
+    /// <summary>Milliseconds between two rims that begin to fade out.</summary>
+    const float GoesApart = 60;
+    /// <summary>How long a rim takes to fade out, in milliseconds.</summary>
+    const float Going = 300;
 
     readonly List<Letter> letters = [];
     float? end;

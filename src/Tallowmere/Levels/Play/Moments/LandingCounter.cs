@@ -17,14 +17,18 @@ public sealed class LandingCounter : Component
     /// <summary>The progress bar for the stars that are earned with this counter; null if there is none.</summary>
     [Cloned] internal StarProgressBar? _stars;
 
-    /// <summary>The object that is enlarged while the number swells, and by which share of its size.</summary>
+    /// <summary>The object that is enlarged while the number swells.</summary>
     [Cloned] internal Transform _swelling = null!;
+    /// <summary>How much larger that object becomes, as a share of its size.</summary>
     [Cloned] internal float _growth = .28f;
 
     /// <summary>The light behind the number.</summary>
     [Cloned] internal Picture _light = null!;
 
-    float since = 1, seconds = 1;
+    /// <summary>The seconds since the number began to swell.</summary>
+    float since = 1;
+    /// <summary>How long the number swells, in seconds.</summary>
+    float seconds = 1;
 
     /// <summary>The value of the counter in the game state.</summary>
     public int Counted => _number.Counted;

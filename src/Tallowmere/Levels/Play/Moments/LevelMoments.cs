@@ -22,12 +22,15 @@ public sealed class LevelMoments : Component
     /// </summary>
     const float MakesWayWithin = 60;
 
-    /// <summary>The layer on which moments are drawn, and the parent for the pictures of tiles that the rules have removed.</summary>
+    /// <summary>The layer on which moments are drawn.</summary>
     [Cloned] internal MomentLayer _layer = null!;
+
+    /// <summary>The parent for the pictures of tiles that the rules have removed.</summary>
     [Cloned] internal SceneObject _pieces = null!;
 
     /// <summary>The baseline of accepted words, in the area between the header and the ribbon (the "sky").</summary>
     [Cloned] internal Transform _sky = null!;
+
     [Cloned] internal WordRibbon _ribbon = null!;
     [Cloned] internal LandingCounter _score = null!, _depth = null!;
     [Cloned] internal BoardFrame _board = null!;

@@ -8,9 +8,18 @@ namespace Tallowmere.Levels.Play.Moments;
 /// <summary>The animation of a new score multiplier: its badge drops onto the tile, the tile's new look spreads from there, and the new points slide in.</summary>
 sealed class MultipliedTile : Moment
 {
-    /// <summary>Milliseconds: how long the badge drops; how long the new look spreads; when the points start to slide in, and how long that takes.</summary>
-    const float Drop = 180, Spread = 200, RollsAfter = 40, Roll = 120;
-    const float BadgeGrowth = .8f, Reach = 190;
+    /// <summary>How long the badge drops, in milliseconds.</summary>
+    const float Drop = 180;
+    /// <summary>How much larger the badge is when it starts to drop, as a share of its size.</summary>
+    const float BadgeGrowth = .8f;
+    /// <summary>How long the new look spreads, in milliseconds.</summary>
+    const float Spread = 200;
+    /// <summary>How far the new look spreads, in units.</summary>
+    const float Reach = 190;
+    /// <summary>Milliseconds from the start until the points slide in.</summary>
+    const float RollsAfter = 40;
+    /// <summary>How long the points take to slide in, in milliseconds.</summary>
+    const float Roll = 120;
 
     readonly TileController tile;
     readonly bool isPlain;

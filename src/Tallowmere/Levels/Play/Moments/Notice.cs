@@ -17,18 +17,29 @@ sealed class Notice : Moment
     /// <summary>Milliseconds of the chip's flight into the spellbook.</summary>
     public const float Flight = 260;
 
-    /// <summary>
-    /// Milliseconds: how long the light runs, when the chip starts to grow and for how long, the reading time for each letter and for any text at least,
-    /// and how long the chip fades out.
-    /// </summary>
-    const float LightTime = 120, GrowthDelay = 40, GrowthTime = 180, TimePerLetter = 45, ShortestTime = 1400, FadeOutTime = 120;
+    /// <summary>How long the light runs to the chip, in milliseconds.</summary>
+    const float LightTime = 120;
+    /// <summary>Milliseconds from the start of the light until the chip grows.</summary>
+    const float GrowthDelay = 40;
+    /// <summary>How long the chip grows, in milliseconds.</summary>
+    const float GrowthTime = 180;
+    /// <summary>The reading time for each letter, in milliseconds.</summary>
+    const float TimePerLetter = 45;
+    /// <summary>The shortest reading time of a text, in milliseconds.</summary>
+    const float ShortestTime = 1400;
+    /// <summary>How long the chip fades out, in milliseconds.</summary>
+    const float FadeOutTime = 120;
+    /// <summary>How far the chip rises while it fades out, in units.</summary>
     const float Rise = 24;
 
     readonly LevelMoments level;
     readonly string text;
     readonly Vector2 from;
     Sprite? chip;
-    float begins = float.PositiveInfinity, leaves = float.PositiveInfinity;
+    /// <summary>When the text appears, in milliseconds; infinite while it waits.</summary>
+    float begins = float.PositiveInfinity;
+    /// <summary>When the text fades out or flies off, in milliseconds; infinite while that is unknown.</summary>
+    float leaves = float.PositiveInfinity;
     bool hasArrived;
 
     /// <param name="level">The moments of the level in which the text is shown.</param>

@@ -12,9 +12,21 @@ namespace Tallowmere.Levels.Play.Moments;
 /// </summary>
 sealed class RefusedWord : Moment
 {
-    /// <summary>Milliseconds between two letters, and in which each one sinks, rises again, and loses the look of a selected letter.</summary>
-    const float Apart = 25, Down = 90, Back = 120, Fading = 160;
-    const float Depth = 5, Shrinking = .05f, Darkness = .42f;
+    /// <summary>Milliseconds between two letters.</summary>
+    const float Apart = 25;
+    /// <summary>How long a letter sinks, in milliseconds.</summary>
+    const float Down = 90;
+    /// <summary>How long a letter takes to rise again, in milliseconds.</summary>
+    const float Back = 120;
+    /// <summary>How long a letter takes to lose the look of a selected one, in milliseconds.</summary>
+    const float Fading = 160;
+
+    /// <summary>How far a letter sinks, in units.</summary>
+    const float Depth = 5;
+    /// <summary>How much smaller a sunken letter is, as a share of its size.</summary>
+    const float Shrinking = .05f;
+    /// <summary>The opacity of the shade on a sunken letter.</summary>
+    const float Darkness = .42f;
 
     readonly (TileController View, Vector2 Place, float Scale, float Start)[] letters;
 

@@ -17,24 +17,40 @@ sealed class WonLevel : Moment
     /// <summary>Milliseconds until the header slides away.</summary>
     public const float HeaderSlidesAt = 1500;
 
-    /// <summary>Milliseconds: when the first tile lights up, and the delay between two tiles that lie side by side.</summary>
-    const float Spread = 300, TileApart = 75;
-
-    /// <summary>
-    /// Milliseconds: when the first points fly off; the longest delay between the points of two tiles; the longest time until the last ones fly off; and
-    /// how long each flight takes.
-    /// </summary>
-    const float FirstLaunch = 560, Apart = 130, AllLaunches = 570, Flight = 320;
+    /// <summary>How long the whole animation lasts, in milliseconds.</summary>
     const float Duration = 3400;
-    const float HopHeight = 10, HopGrowth = .03f, Warmth = .35f;
+
+    /// <summary>Milliseconds from the start until the first tile lights up.</summary>
+    const float Spread = 300;
+    /// <summary>Milliseconds between two tiles that lie side by side.</summary>
+    const float TileApart = 75;
+    /// <summary>How high a tile hops, in units.</summary>
+    const float HopHeight = 10;
+    /// <summary>How much larger a tile is at the top of its hop, as a share of its size.</summary>
+    const float HopGrowth = .03f;
+    /// <summary>The strength of the golden tint that a tile keeps after its flash, from 0 to 1.</summary>
+    const float Warmth = .35f;
+
+    /// <summary>Milliseconds from the start until the first points fly off.</summary>
+    const float FirstLaunch = 560;
+    /// <summary>The longest delay between two points that fly off, in milliseconds.</summary>
+    const float Apart = 130;
+    /// <summary>The longest time between the first and the last points that fly off, in milliseconds.</summary>
+    const float AllLaunches = 570;
+    /// <summary>How long the points fly, in milliseconds.</summary>
+    const float Flight = 320;
 
     readonly LevelMoments level;
     readonly Vector2 from;
     readonly (TileController View, Vector2 Place, float Start)[] tiles;
     readonly (Bonus Bonus, WaxPicture Sum)[] bonuses;
+    /// <summary>Milliseconds between two <see cref="bonuses"/> that fly off.</summary>
     readonly float apart;
-    /// <summary>How many of the <see cref="bonuses"/> have flown off, and how many have reached the score.</summary>
-    int left, landed;
+    /// <summary>How many of the <see cref="bonuses"/> have flown off.</summary>
+    int left;
+    /// <summary>How many of the <see cref="bonuses"/> have reached the score.</summary>
+    int landed;
+
     bool hasCleared;
 
     /// <param name="level">The moments of the level that has ended.</param>

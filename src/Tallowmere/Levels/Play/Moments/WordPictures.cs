@@ -8,7 +8,10 @@ namespace Tallowmere.Levels.Play.Moments;
 /// <summary>The pictures with which <see cref="AcceptedWord"/> draws a word: the pale word, the lit word, and its points.</summary>
 sealed class WordPictures : IDisposable
 {
-    const float Widest = 720, MostInTallWindow = 860;
+    /// <summary>The greatest width of a word in a window of 9:16, in units.</summary>
+    const float Widest = 720;
+    /// <summary>The greatest width of a word in any taller window, in units.</summary>
+    const float MostInTallWindow = 860;
 
     readonly WaxPicture pale, lit, sum;
 
