@@ -19,7 +19,8 @@ public abstract class QTrackBase : IDisposable
     /// <summary>The name of the module in the log.</summary>
     private protected virtual string Name => GetType().Name;
 
-    private protected QTrackSharedState SharedState { get; } = null!;
+    /// <summary>Null if the constructor received none.</summary>
+    private protected QTrackSharedState? SharedState { get; }
 
     private protected bool IsDisposed { get; private set; }
 
@@ -38,10 +39,12 @@ public abstract class QTrackBase : IDisposable
     private protected bool Send<TEvent>(TEvent? trackEvent, string name, string? kind = null, string? refusedAs = null) where TEvent : QTrackEvent
     {
         if (!MaySend(trackEvent, name, refusedAs ?? Name)) return false;
+        var service = SharedState?.TrackService;
+        if (!Preconditions.NotNull(service, "trackService")) return false;
         try
         {
             Log<QTrackBase>.Trace("{0}: LogEvent with {1} called", Name, kind ?? typeof(TEvent).Name);
-            SharedState.TrackService.LogEvent(trackEvent.ToTrackEvent()!);
+            service.LogEvent(trackEvent.ToTrackEvent()!);
             return true;
         }
         catch (Exception e)

@@ -1,7 +1,9 @@
+using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
@@ -29,7 +31,7 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
 
     bool isGameActive;
 
-    ServiceSession? Session => IsDisposed ? null : SharedState.ServicesCommon.Client.Session;
+    ServiceSession? Session => IsDisposed ? null : SharedState?.ServicesCommon?.Client.Session;
 
     public override bool OnAppStarted()
     {
@@ -90,35 +92,35 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
 
     void TriggerVisit()
     {
-        if (Session is { } session) SharedState.Visit?.LogEvent(new QTrackPlayerActiveEvent { Active = isGameActive, SNUId = session.Snid.Name() });
+        if (Session is { } session) SharedState?.Visit?.LogEvent(new QTrackPlayerActiveEvent { Active = isGameActive, SNUId = session.Snid.Name() });
     }
 
     /// <summary>Reports the first sign-in for each network and kind of device. If that is rejected, tries again at the next sign-in.</summary>
     void TriggerInstall()
     {
-        if (Session is not { } session) return;
+        if (Session is not { } session || SharedState is not { Preferences: { } preferences } state) return;
 
         var (client, network) = ((long)DeviceInfo.ClientId, session.Snid.Name());
         var key = FormattableString.Invariant($"{PREFS_INSTALL_KEY}_{network}_{client}");
-        var preferences = SharedState.Preferences;
         if (!string.IsNullOrEmpty(preferences.GetString(key, ""))) return;
-        if (SharedState.Install?.LogEvent(new QTrackPlayerAuthEvent { ClientId = client, Channel = network }) != true) return;
+        if (state.Install?.LogEvent(new QTrackPlayerAuthEvent { ClientId = client, Channel = network }) != true) return;
 
         preferences.SetString(key, "1");
         preferences.Save();   // otherwise, a game that is killed would report it again
     }
 
     bool InitializeAppLoadId(string action, bool analyticsTriggered) =>
-        MayCall(nameof(InitializeAppLoadId)) && SharedState.TrackService.InitializeAppLoadId(action, analyticsTriggered) != 0;
+        MayCall(nameof(InitializeAppLoadId), out var service) && service.InitializeAppLoadId(action, analyticsTriggered) != 0;
 
     bool RefreshAppLoadId(string operation) =>
-        MayCall(nameof(RefreshAppLoadId)) && SharedState.TrackService.RefreshAppLoadId("QTrackCore." + operation, analyticsTriggered: true) != 0;
+        MayCall(nameof(RefreshAppLoadId), out var service) && service.RefreshAppLoadId("QTrackCore." + operation, analyticsTriggered: true) != 0;
 
-    bool MayCall(string operation)
+    bool MayCall(string operation, [NotNullWhen(true)] out TrackServiceBase? service)
     {
+        service = SharedState?.TrackService;
         if (!(Preconditions.False(IsDisposed, "QTrackCore was already disposed when calling {0}()", operation)
-              && Preconditions.True(SharedState.HasStarted, "mSharedState.HasStarted")
-              && Preconditions.NotNull(SharedState.TrackService, "mSharedState.TrackService"))) return false;
+              && Preconditions.True(SharedState is { HasStarted: true }, "mSharedState.HasStarted")
+              && Preconditions.NotNull(service, "mSharedState.TrackService"))) return false;
         Log<QTrackCore>.Trace("QTrackCore: {0}() called.", operation);
         return true;
     }

@@ -36,7 +36,7 @@ public sealed class QTrackDemographics(QTrackSharedState? sharedState) : QTrackD
                 Log<QTrackDemographics>.Info("QTrackPlayerDemographics: LogEvent required field missing");
                 return false;
             }
-            data.SourceAppId = SharedState.Settings.AppId;
+            data.SourceAppId = SharedState.Settings?.AppId;
         }
         return Send(playerDemographicsData, "playerDemographicsData");
     }

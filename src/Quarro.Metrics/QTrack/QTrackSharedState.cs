@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;
 
-/// <summary>The state that the modules of the package share.</summary>
+/// <summary>The state that the modules of the package share. Its first four properties are null if the constructor missed an argument.</summary>
 public sealed class QTrackSharedState : IDisposable
 {
     public QTrackSharedState(QTrackSettings settings, TrackServiceBase trackService, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
@@ -15,13 +15,18 @@ public sealed class QTrackSharedState : IDisposable
         checks.NotNull(trackService, "trackService");
         checks.NotNull(preferences, "preferences");
         checks.NotNull(servicesCommon, "servicesCommon");
-        if (checks.IsSuccessful) (Settings, TrackService, Preferences, ServicesCommon) = (settings, trackService, preferences, servicesCommon);
+        if (!checks.IsSuccessful) return;
+
+        Settings = settings;
+        TrackService = trackService;
+        Preferences = preferences;
+        ServicesCommon = servicesCommon;
     }
 
-    public QTrackSettings Settings { get; } = null!;
-    public TrackServiceBase TrackService { get; } = null!;
-    public PreferencesBase Preferences { get; } = null!;
-    public ServicesCommonPackageBase ServicesCommon { get; } = null!;
+    public QTrackSettings? Settings { get; }
+    public TrackServiceBase? TrackService { get; }
+    public PreferencesBase? Preferences { get; }
+    public ServicesCommonPackageBase? ServicesCommon { get; }
 
     /// <summary>Whether the game is running. Otherwise, the modules reject events.</summary>
     public bool HasStarted { get; set; }
@@ -32,7 +37,7 @@ public sealed class QTrackSharedState : IDisposable
 
     public bool IsDisposed { get; private set; }
 
-    public string GetPrefsKey(string subKey) => $"Quarro_Metrics_QTrack_{subKey}_{Settings.AppId}";
+    public string GetPrefsKey(string subKey) => $"Quarro_Metrics_QTrack_{subKey}_{Settings?.AppId}";
 
     public void Dispose() => IsDisposed = true;
 }

@@ -93,7 +93,8 @@ public sealed class ParleySettings
             checks.False(string.IsNullOrEmpty(Host), "\"Host\" is empty or null.");
             checks.True(Port > 0, "\"Port\" is 0 or negative number.");
             checks.NotNull(WebSocketUri, "\"WebSocketUri\" is null.");
-            checks.True(WebSocketUri is null or { IsLoopback: true } || WebSocketUri.Scheme == Uri.UriSchemeWss, "\"WebSocketUri\" is not encrypted.");
+            checks.True(WebSocketUri is null or { IsAbsoluteUri: true }, "\"WebSocketUri\" is relative.");
+            checks.True(WebSocketUri is null or { IsAbsoluteUri: false } or { IsLoopback: true } || WebSocketUri.Scheme == Uri.UriSchemeWss, "\"WebSocketUri\" is not encrypted.");
             checks.True(ServiceTimeout >= TimeSpan.Zero, "\"ServiceTimeout\" is negative.");
             checks.True(PingTimeout > TimeSpan.Zero, "\"PingTimeout\" is not greater than 0.");
             checks.True(PingInterval > TimeSpan.Zero, "\"PingInterval\" is not greater than 0.");

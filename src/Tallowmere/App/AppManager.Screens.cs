@@ -11,12 +11,14 @@ public partial class AppManager
     /// <summary>Slides a screen from one side to another.</summary>
     public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions from, UIManager.AnchorPositions to)
     {
-        var ui = singleton.UIManager;
+        var ui = Ready.UIManager;
         go.Transform.Position = ui.GetAnchor(from);
         return ui.Slide(go.Get<UIElement>()!, to);
     }
 
-    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => singleton.UIManager.Slide(go.Get<UIElement>()!, pos);
+    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => Ready.UIManager.Slide(go.Get<UIElement>()!, pos);
+
+    static AppManager Ready => singleton ?? throw new ApplicationException("Trying to access singleton AppManager before AppManager is ready");
 
     /// <summary>
     /// Stops all tweens where they are. Screens and music first jump to their final state, since nothing would continue their transitions. The

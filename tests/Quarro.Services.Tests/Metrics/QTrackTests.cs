@@ -102,6 +102,23 @@ public sealed class QTrackTests
         Assert.Equal("7_profile_internal", who.GetChannel());
     }
 
+    /// <summary>Missing parts are logged. The game that called goes on.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Modules_without_state_or_service_reject_everything_without_an_exception(bool hasState)
+    {
+        using var log = new CapturedLog();
+        using var state = hasState ? new QTrackSharedState(null!, null!, null!, null!) : null;
+        var core = new QTrackCore(state);
+        Assert.Equal([hasState, hasState, hasState, hasState], [core.OnAppStarted(), core.OnAppPaused(), core.OnAppResumed(), core.OnUserAuthenticated()]);
+        Assert.False(core.OnAppLocaleUpdate("game_ui_lang", "fr"));
+        Assert.False(new QTrackDemographics(state).LogEvent(new() { SourceAppId = "7", SurfaceLocation = "profile", SourceLocation = "internal" }));
+        Assert.Equal(hasState, core.OnAppShutdown());
+        Assert.Equal(hasState ? "Quarro_Metrics_QTrack_adjust_id_" : null, new QTrackAdjust(state).PrefsAdjustIdKey);
+        Assert.Contains(log.Messages, message => message.EndsWith(hasState ? "trackService" : "sharedState", StringComparison.Ordinal));
+    }
+
     /// <summary>A common package in which no player is signed in.</summary>
     sealed class Common : ServicesCommonPackageBase
     {

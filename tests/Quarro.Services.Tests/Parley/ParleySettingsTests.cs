@@ -14,6 +14,7 @@ public sealed class ParleySettingsTests
         (static s => (s.Host, s.WebSocketUri) = ("", null), ["\"Host\" is empty or null.", "\"WebSocketUri\" is null."]),
         (static s => s.WebSocketUri = new("ws://127.0.0.1:5000/"), []),
         (static s => s.WebSocketUri = new("ws://parley.quarro.example/"), ["\"WebSocketUri\" is not encrypted."]),
+        (static s => s.WebSocketUri = new("parley", UriKind.Relative), ["\"WebSocketUri\" is relative."]),
         (static s => s.MaxReconnectionAttempts = 0, ["\"MaxReconnectionAttempts\"  must be >= 1 or == kUnlimitedRetryAttempts."]),
         (static s => s.ReconnectionIntervalMax = TimeSpan.Zero, ["\"ReconnectionIntervalMax\" is not greater than 0."]),
         (static s => s.ReconnectionStrategy = ReconnectionStrategy.CustomFunction, ["ReconnectionDelayFunction must not be null when ReconnectionStrategy is CustomFunction."]),

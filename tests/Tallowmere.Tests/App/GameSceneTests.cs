@@ -1,3 +1,5 @@
+using System.Reflection;
+using System.Runtime.Loader;
 using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.Progress.Save;
@@ -36,5 +38,21 @@ public class GameSceneTests
         Assert.True(AppManager.singleton.Context.IsLoaded);
         Assert.Equal(text, Preferences.Current.GetString("playerBlob_unreadable"));
         Assert.NotEqual(text, Preferences.Current.GetString(ContextManager.BlobKey));
+    }
+
+    /// <summary>Loads the game's assembly a second time, since its static application object stays set once a test has created it.</summary>
+    [Fact]
+    public void Screens_cannot_slide_before_the_application_exists()
+    {
+        var copy = new AssemblyLoadContext(null, isCollectible: true);
+        var game = copy.LoadFromAssemblyPath(typeof(AppManager).Assembly.Location);
+        var slides = game.GetType(typeof(AppManager).FullName!)!.GetMethods().Where(static method => method.Name is nameof(AppManager.TransitionSceneObject)).ToList();
+        Assert.Equal(2, slides.Count);
+        foreach (var slide in slides)
+        {
+            var failure = Assert.Throws<TargetInvocationException>(() => slide.Invoke(null, new object[slide.GetParameters().Length])).InnerException;
+            Assert.Equal("Trying to access singleton AppManager before AppManager is ready", Assert.IsType<ApplicationException>(failure).Message);
+        }
+        copy.Unload();
     }
 }
