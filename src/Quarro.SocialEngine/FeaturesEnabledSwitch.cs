@@ -36,7 +36,7 @@ public static class FeaturesEnabledSwitch
     public static bool NotificationsEnabled = true;
     public static bool MediaEnabled;
     public static bool CsReportEnabled;
-    public static bool VaroEnabled = true;
+    public static bool VaroEnabled = true;   // the experiment service
     public static bool ProfanityFilterEnabled;
     public static bool FinderEnabled;
     public static bool ComplianceEnabled = true;

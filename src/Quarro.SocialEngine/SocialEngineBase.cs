@@ -61,6 +61,8 @@ public abstract class SocialEngineBase : IDisposable
     public abstract StoragePackageBase? Storage { get; }
     public abstract TrackPackageBase? Track { get; }
     public abstract UserAcquisitionPackageBase? UserAcquisition { get; }
+
+    /// <summary>The experiment service.</summary>
     public abstract VaroPackageBase? Varo { get; }
 
     // ---- Events of the application ----

@@ -5,10 +5,14 @@ namespace Quarro.Ads.Engine.Desktop;
 /// <summary>Displays an ad. The game has two templates with such a component: <see cref="FullScreen"/> and <see cref="Banner"/>.</summary>
 public abstract class AdView : Component
 {
-    public const string FullScreen = "Prefabs/Ads/FullScreenAd", Banner = "Prefabs/Ads/BannerAd";
+    public const string FullScreen = "Prefabs/Ads/FullScreenAd";
+    public const string Banner = "Prefabs/Ads/BannerAd";
 
-    /// <summary>Raised when the player clicks the ad, and when they close it.</summary>
-    public event Action? Pressed, Closed;
+    /// <summary>Raised when the player clicks the ad.</summary>
+    public event Action? Pressed;
+
+    /// <summary>Raised when the player closes the ad.</summary>
+    public event Action? Closed;
 
     /// <param name="record">The ad's record in the content.</param>
     /// <param name="seconds">The duration of the ad; 0 for no limit.</param>

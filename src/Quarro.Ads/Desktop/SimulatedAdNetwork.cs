@@ -13,7 +13,8 @@ namespace Quarro.Ads.Engine.Desktop;
 /// </summary>
 public sealed class SimulatedAdNetwork : Component
 {
-    const float usualDelay = .4f, slowDelay = 3;
+    const float usualDelay = .4f;
+    const float slowDelay = 3;
 
     /// <summary>The preference that stores which ad is next. Otherwise each start of the game would begin with the same ad.</summary>
     const string TurnKey = "ads.turn";
@@ -28,7 +29,7 @@ public sealed class SimulatedAdNetwork : Component
     float now;
 
     /// <summary>Raised in each frame with the seconds since the last one, except while the network is paused.</summary>
-    internal event Action<float>? Passed;
+    internal event Action<float>? TimePassed;
 
     /// <summary>The full-screen ad that is displayed; null when there is none.</summary>
     internal SimulatedFullScreenAd? Shown { get; set; }
@@ -41,7 +42,7 @@ public sealed class SimulatedAdNetwork : Component
     /// <summary>Starts a new session. Ads and pending messages of the last one are removed.</summary>
     internal void Open()
     {
-        Passed = null;
+        TimePassed = null;
         Shown = null;
         messages.Clear();
         tokens.Clear();
@@ -55,19 +56,19 @@ public sealed class SimulatedAdNetwork : Component
     // ---- Time and messages ----
 
     /// <summary>Returns whether a slot's name ends with the given text, which selects a behaviour: "_nofill", "_fails", "_slow" or "_silent".</summary>
-    internal static bool Behaves(string slot, string suffix) => slot.EndsWith(suffix, StringComparison.Ordinal);
+    internal static bool Simulates(string slot, string suffix) => slot.EndsWith(suffix, StringComparison.Ordinal);
 
     /// <summary>Calls a function after the delay of a slot; never for a "_silent" one.</summary>
     internal void After(string slot, Action then)
     {
-        if (Behaves(slot, "_silent")) return;
-        var due = now + (Behaves(slot, "_slow") ? slowDelay : usualDelay);
-        Passed += Wait;
+        if (Simulates(slot, "_silent")) return;
+        var due = now + (Simulates(slot, "_slow") ? slowDelay : usualDelay);
+        TimePassed += Wait;
 
         void Wait(float _)
         {
             if (now < due) return;
-            Passed -= Wait;
+            TimePassed -= Wait;
             then();
         }
     }
@@ -84,7 +85,7 @@ public sealed class SimulatedAdNetwork : Component
             messages.RemoveAt(0);
             Scene.Send(NativeInterface.ReceiverName, message.Kind, message.Text);
         }
-        Passed?.Invoke(Scene.Clock.UnscaledDelta);
+        TimePassed?.Invoke(Scene.Clock.UnscaledDelta);
     }
 
     // ---- Ads ----

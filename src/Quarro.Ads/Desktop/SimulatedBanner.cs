@@ -10,7 +10,8 @@ sealed class SimulatedBanner(SimulatedAdNetwork network, string slot) : Numbered
 {
     AdView? view;
     (int X, int Y, int Width, int Height)? frame;
-    bool isDestroyed, isWanted;
+    bool isDestroyed;
+    bool shouldBeVisible;
 
     public void Place(int x, int y, int width, int height)
     {
@@ -20,13 +21,13 @@ sealed class SimulatedBanner(SimulatedAdNetwork network, string slot) : Numbered
 
     public void Show()
     {
-        isWanted = true;
+        shouldBeVisible = true;
         network.After(slot, () =>
         {
-            if (isDestroyed || !isWanted) return;
+            if (isDestroyed || !shouldBeVisible) return;
             if (!view.Exists())
             {
-                view = SimulatedAdNetwork.Behaves(slot, "_fails") || SimulatedAdNetwork.Behaves(slot, "_nofill") ? null : network.Display(AdView.Banner, 0, pays: false);
+                view = SimulatedAdNetwork.Simulates(slot, "_fails") || SimulatedAdNetwork.Simulates(slot, "_nofill") ? null : network.Display(AdView.Banner, 0, pays: false);
                 view?.Pressed += () => SendEvent("Clicked");
                 view?.Transform.MoveToBack();   // behind full-screen ads
             }
@@ -38,7 +39,7 @@ sealed class SimulatedBanner(SimulatedAdNetwork network, string slot) : Numbered
 
     public void Hide()
     {
-        isWanted = false;
+        shouldBeVisible = false;
         view.OrNull()?.Object.SetActive(false);
     }
 

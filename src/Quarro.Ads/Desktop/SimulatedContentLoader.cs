@@ -14,7 +14,7 @@ sealed class SimulatedContentLoader(SimulatedAdNetwork network) : Numbered
         network.After(slotName, () =>
         {
             if (isClosed) return;
-            if (SimulatedAdNetwork.Behaves(slotName, "_nofill")) network.QueueMessage("OnCustomContentFailedToLoad", FormattableString.Invariant($"{hashCode()}|{slotName}|Nobody has anything to say"));
+            if (SimulatedAdNetwork.Simulates(slotName, "_nofill")) network.QueueMessage("OnCustomContentFailedToLoad", FormattableString.Invariant($"{hashCode()}|{slotName}|Nobody has anything to say"));
             else network.QueueMessage("OnCustomContentLoaded", FormattableString.Invariant($"{hashCode()}|{slotName}{network.MakeItems(this, slotName)}"));
         });
     }
@@ -24,7 +24,7 @@ sealed class SimulatedContentLoader(SimulatedAdNetwork network) : Numbered
     {
         if (isClosed) return;
         var text = FormattableString.Invariant($"{hashCode()}|{slot}|{lineItemId}|{url}");
-        if (SimulatedAdNetwork.Behaves(slot, "_fails")) network.QueueMessage("OnFailedHandleClick", text + "|The door is stuck");
+        if (SimulatedAdNetwork.Simulates(slot, "_fails")) network.QueueMessage("OnFailedHandleClick", text + "|The door is stuck");
         else network.QueueMessage("OnHandledClick", text);
     });
 

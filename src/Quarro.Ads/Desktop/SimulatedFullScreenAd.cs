@@ -9,10 +9,15 @@ sealed class SimulatedFullScreenAd(SimulatedAdNetwork network, string kind, stri
 {
     public const string Rewarded = nameof(Rewarded);
 
-    /// <summary>The durations of rewarded ads and of other ads.</summary>
-    const float rewardedSeconds = 15, usualSeconds = 5;
+    /// <summary>The duration of a rewarded ad.</summary>
+    const float rewardedSeconds = 15;
 
-    bool isLoading, isWanted, isDestroyed;
+    /// <summary>The duration of any other ad.</summary>
+    const float usualSeconds = 5;
+
+    bool isLoading;
+    bool showWhenLoaded;
+    bool isDestroyed;
     string? surface;
     AdView? view;
     float secondsLeft;
@@ -29,10 +34,10 @@ sealed class SimulatedFullScreenAd(SimulatedAdNetwork network, string kind, stri
         {
             isLoading = false;
             if (isDestroyed) return;
-            HasLoaded = !SimulatedAdNetwork.Behaves(slot, "_nofill") && network.Records.Count > 0;
+            HasLoaded = !SimulatedAdNetwork.Simulates(slot, "_nofill") && network.Records.Count > 0;
             SendEvent(HasLoaded ? "Loaded" : "FailedToLoad", "");
-            if (HasLoaded && isWanted) Display();
-            isWanted = false;
+            if (HasLoaded && showWhenLoaded) Display();
+            showWhenLoaded = false;
         });
     }
 
@@ -40,11 +45,11 @@ sealed class SimulatedFullScreenAd(SimulatedAdNetwork network, string kind, stri
     public void Show(string? surfaceName)
     {
         surface = surfaceName;
-        if (isDestroyed || view.Exists() || SimulatedAdNetwork.Behaves(slot, "_silent")) return;
+        if (isDestroyed || view.Exists() || SimulatedAdNetwork.Simulates(slot, "_silent")) return;
         if (HasLoaded) network.After(slot, Display);
         else if (Pays)
         {
-            isWanted = true;
+            showWhenLoaded = true;
             Load();
         }
         else network.After(slot, () => SendEvent("FailedToDisplay"));
@@ -61,7 +66,7 @@ sealed class SimulatedFullScreenAd(SimulatedAdNetwork network, string kind, stri
         if (isDestroyed || view.Exists()) return;
         HasLoaded = false;
         secondsLeft = Pays ? rewardedSeconds : usualSeconds;
-        view = SimulatedAdNetwork.Behaves(slot, "_fails") || network.Shown is not null ? null : network.Display(AdView.FullScreen, secondsLeft, Pays);
+        view = SimulatedAdNetwork.Simulates(slot, "_fails") || network.Shown is not null ? null : network.Display(AdView.FullScreen, secondsLeft, Pays);
         if (view is null)
         {
             SendEvent("FailedToDisplay");
@@ -71,7 +76,7 @@ sealed class SimulatedFullScreenAd(SimulatedAdNetwork network, string kind, stri
         view.Pressed += () => SendEvent("Clicked");
         view.Closed += Close;
         view.Object.Add<InputCover>(cover => (cover.Order, cover.Escaped) = (InputCover.OverMenus, Close));
-        network.Passed += CountDown;
+        network.TimePassed += CountDown;
         SendEvent("Displayed");
     }
 
@@ -94,7 +99,7 @@ sealed class SimulatedFullScreenAd(SimulatedAdNetwork network, string kind, stri
 
     void RemoveView()
     {
-        network.Passed -= CountDown;
+        network.TimePassed -= CountDown;
         if (network.Shown == this) network.Shown = null;
         view.OrNull()?.Close();
         view = null;

@@ -17,7 +17,7 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
 {
     const string keyFileName = "accounts.key";
     const string prefix = "sealed1:";
-    const int keySize = 32;
+    const int secretSize = 32;
     const int nonceSize = 12;
     const int tagSize = 16;
     const int contentStart = nonceSize + tagSize;
@@ -75,10 +75,10 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     public override void Save() => preferences.Save();
 
     /// <summary>The encryption key; null if its file can be neither read nor created. The next access then tries again.</summary>
-    byte[]? Secret => field ??= ReadKey(keyFile) is { } key ? keysByFile[keyFile] = key : null;
+    byte[]? Secret => field ??= ReadSecret(keyFile) is { } secret ? secretsByFile[keyFile] = secret : null;
 
-    /// <summary>The keys in use, by the path of their file.</summary>
-    static readonly ConcurrentDictionary<string, byte[]> keysByFile = [];
+    /// <summary>The encryption keys in use, by the path of their file.</summary>
+    static readonly ConcurrentDictionary<string, byte[]> secretsByFile = [];
 
     /// <summary>
     /// Writes the key files again when their folder was deleted while the program ran. The preferences will be written again, too, and
@@ -86,8 +86,8 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     /// </summary>
     static ProtectedPreferences() => DataFolder.Made += static folder =>
     {
-        foreach (var (file, key) in keysByFile)
-            if (Path.GetDirectoryName(Path.GetFullPath(file)) == folder) WholeFile.Create(file, stream => stream.Write(key));
+        foreach (var (file, secret) in secretsByFile)
+            if (Path.GetDirectoryName(Path.GetFullPath(file)) == folder) WholeFile.Create(file, stream => stream.Write(secret));
     };
 
     /// <summary>Returns the names, in an endless series, under which replaced texts that cannot be decrypted are kept.</summary>
@@ -115,46 +115,46 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     }
 
     /// <summary>Encrypts the text of a preference. The result can only be decrypted under the same preference name.</summary>
-    static string Seal(byte[] key, string name, string text)
+    static string Seal(byte[] secret, string key, string text)
     {
         var content = Encoding.UTF8.GetBytes(text);
         var encrypted = new byte[nonceSize + tagSize + content.Length];
         RandomNumberGenerator.Fill(encrypted.AsSpan(..nonceSize));
-        using var aes = new AesGcm(key, tagSize);
-        aes.Encrypt(encrypted.AsSpan(..nonceSize), content, encrypted.AsSpan(contentStart..), encrypted.AsSpan(nonceSize..contentStart), Encoding.UTF8.GetBytes(name));
+        using var aes = new AesGcm(secret, tagSize);
+        aes.Encrypt(encrypted.AsSpan(..nonceSize), content, encrypted.AsSpan(contentStart..), encrypted.AsSpan(nonceSize..contentStart), Encoding.UTF8.GetBytes(key));
         return prefix + Convert.ToBase64String(encrypted);
     }
 
-    string? Open(string name, string text)
+    string? Open(string key, string text)
     {
-        if (Secret is not { } key) return null;
+        if (Secret is not { } secret) return null;
         try
         {
             var encrypted = Convert.FromBase64String(text[prefix.Length..]);
             var content = new byte[encrypted.Length - contentStart];
-            using var aes = new AesGcm(key, tagSize);
-            aes.Decrypt(encrypted.AsSpan(..nonceSize), encrypted.AsSpan(contentStart..), encrypted.AsSpan(nonceSize..contentStart), content, Encoding.UTF8.GetBytes(name));
+            using var aes = new AesGcm(secret, tagSize);
+            aes.Decrypt(encrypted.AsSpan(..nonceSize), encrypted.AsSpan(contentStart..), encrypted.AsSpan(nonceSize..contentStart), content, Encoding.UTF8.GetBytes(key));
             return Encoding.UTF8.GetString(content);
         }
         catch (Exception e) when (e is CryptographicException or FormatException or ArgumentException or OverflowException)
         {
-            Log<ProtectedPreferences>.Error("The text under {0} cannot be decrypted: {1}", name, e.Message);
+            Log<ProtectedPreferences>.Error("The text under {0} cannot be decrypted: {1}", key, e.Message);
             return null;
         }
     }
 
     /// <summary>Reads the key file, or creates it if it is missing or damaged. Returns null if neither is possible.</summary>
-    static byte[]? ReadKey(string file)
+    static byte[]? ReadSecret(string file)
     {
         try
         {
-            if (!File.Exists(file)) WholeFile.Create(file, static stream => stream.Write(RandomNumberGenerator.GetBytes(keySize)));
-            var key = File.ReadAllBytes(file);
-            if (key.Length == keySize) return key;
+            if (!File.Exists(file)) WholeFile.Create(file, static stream => stream.Write(RandomNumberGenerator.GetBytes(secretSize)));
+            var secret = File.ReadAllBytes(file);
+            if (secret.Length == secretSize) return secret;
 
             Log<ProtectedPreferences>.Error("The key in {0} is damaged, and will be replaced.", file);
             File.Delete(file);
-            return ReadKey(file);
+            return ReadSecret(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

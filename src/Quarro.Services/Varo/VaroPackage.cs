@@ -2,6 +2,7 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Varo;
 
+/// <summary>Provides Varo, the experiment service.</summary>
 public abstract class VaroPackageBase : ServicePackage
 {
     public abstract VaroServiceBase Service { get; }

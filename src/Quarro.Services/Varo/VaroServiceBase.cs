@@ -5,7 +5,7 @@ namespace Quarro.Qdk.Services.Varo;
 /// <summary>The environments, each of which has its own configuration of the experiments.</summary>
 public enum VaroEnvironment { Production, Staging, Development }
 
-/// <summary>Assigns variants of experiments to players, and records what players do with them.</summary>
+/// <summary>The experiment service. Assigns variants of experiments to players, and records what players do with them.</summary>
 public abstract class VaroServiceBase
 {
     /// <inheritdoc cref="Assignments(IEnumerable{string}, Dictionary{string, string}, Qid?, VaroEnvironment, bool, string)"/>

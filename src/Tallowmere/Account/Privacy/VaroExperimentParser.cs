@@ -5,7 +5,7 @@ using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 
 namespace Tallowmere.Account.Privacy;
 
-/// <summary>Reads the player's choice about the sale of their data from the experiment service.</summary>
+/// <summary>Reads the player's choice about the sale of their data from Varo, the experiment service.</summary>
 public sealed class VaroExperimentParser(VaroPackageBase? varo)
 {
     /// <summary>The player's choice. It keeps its old value until the service has answered.</summary>
