@@ -48,8 +48,13 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         checks.NotNull(loginChannels, "loginChannels");
         if (!checks.IsSuccessful) return;
 
-        (this.settings, this.accountStore, this.ssoTokenStore, this.tracking) = (settings, accountStore, ssoTokenStore, tracking);
-        (this.identityService, this.messagingService, this.serviceClient) = (identityService, messagingService, serviceClient);
+        this.settings = settings;
+        this.accountStore = accountStore;
+        this.ssoTokenStore = ssoTokenStore;
+        this.tracking = tracking;
+        this.identityService = identityService;
+        this.messagingService = messagingService;
+        this.serviceClient = serviceClient;
 
         LoginChannelBase[] tracked = [.. loginChannels.Select(channel => new LoginChannelTracked(channel, tracking))];
         this.loginChannels = tracked.AsReadOnly();

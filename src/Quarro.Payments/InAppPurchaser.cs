@@ -31,7 +31,8 @@ public partial class InAppPurchaser : InAppPurchaserBase
     readonly CatalogSerializerBase catalogSerializer;
     readonly ServiceClientBase? serviceClient;
     readonly TaskCompletionSource<Result> storeInitTaskCompletionSource = new();
-    readonly RetryHelper<Result> storeInitRetryer, transactionCompleteRetryer;
+    readonly RetryHelper<Result> storeInitRetryer;
+    readonly RetryHelper<Result> transactionCompleteRetryer;
     bool isDisposed;
 
     /// <param name="prefs">Unused; kept for existing callers.</param>
@@ -41,8 +42,12 @@ public partial class InAppPurchaser : InAppPurchaserBase
         CatalogServiceBase catalogService, InAppPurchaseServiceBase inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, CachedCatalog? initialCatalog, ServiceClientBase? serviceClient)
     {
-        (this.catalogService, this.inAppPurchaseService, this.trackService) = (catalogService, inAppPurchaseService, trackService);
-        (this.settings, this.catalogSerializer, this.serviceClient) = (settings, catalogSerializer, serviceClient);
+        this.catalogService = catalogService;
+        this.inAppPurchaseService = inAppPurchaseService;
+        this.trackService = trackService;
+        this.settings = settings;
+        this.catalogSerializer = catalogSerializer;
+        this.serviceClient = serviceClient;
         SessionId = SessionIDPrefex + Guid.NewGuid();
         CountInitialize("started", settings.GameVersion);
         PopulateCatalog(ChooseCatalog(initialCatalog));

@@ -20,15 +20,30 @@ public sealed class PurchasableItem
 
     public PurchasableItem(CatalogProduct cp, StoreProduct? sp)
     {
-        (CatalogInfo, StoreInfo) = (cp, sp);
-        (ProductCode, GameSkuId, Name, ProductId) = (cp.ProductCode, cp.GameSkuId, cp.Name, cp.ProductId);
-        (Category, Priority, Tags, Subscription, BillingPeriod) = (cp.Category, cp.Priority, cp.Tags, cp.Subscription, cp.BillingPeriod);
-        (Metadata, Adjustments) = (cp.Metadata ?? [], cp.Adjustments ?? []);
-        (Currency, PriceAmount, DisplayPrice) = ("USD", cp.UsdAmount, string.Format(dollars, "{0:C}", cp.UsdAmount));
+        CatalogInfo = cp;
+        StoreInfo = sp;
+        ProductCode = cp.ProductCode;
+        GameSkuId = cp.GameSkuId;
+        Name = cp.Name;
+        ProductId = cp.ProductId;
+        Category = cp.Category;
+        Priority = cp.Priority;
+        Tags = cp.Tags;
+        Subscription = cp.Subscription;
+        BillingPeriod = cp.BillingPeriod;
+        Metadata = cp.Metadata ?? [];
+        Adjustments = cp.Adjustments ?? [];
+        Currency = "USD";
+        PriceAmount = cp.UsdAmount;
+        DisplayPrice = string.Format(dollars, "{0:C}", cp.UsdAmount);
         if (sp is null) return;
 
-        (Name, Description, DisplayPrice) = (sp.Name, sp.Description, sp.DisplayPrice);
-        (PriceAmount, Currency, ProductId) = (sp.PriceAmount, sp.Currency, sp.ProductId);
+        Name = sp.Name;
+        Description = sp.Description;
+        DisplayPrice = sp.DisplayPrice;
+        PriceAmount = sp.PriceAmount;
+        Currency = sp.Currency;
+        ProductId = sp.ProductId;
     }
 
     /// <summary>The product's id in the game, which is the same in all stores.</summary>

@@ -13,7 +13,8 @@ public class RetryHelper<T> where T : Result
 {
     readonly Func<Task<T>> task;
     readonly int maxRetries;
-    readonly TimeSpan initialDelay, maxRetryDelay;
+    readonly TimeSpan initialDelay;
+    readonly TimeSpan maxRetryDelay;
     readonly double retryIntervalMultiplier;
     readonly Logger log;
     readonly ThreadDispatcherBase? threadDispatcher;
@@ -32,8 +33,12 @@ public class RetryHelper<T> where T : Result
         checks.True(maxRetryDelay.TotalSeconds >= 0, "maxRetryDelay.TotalSeconds >= 0");
         checks.True(maxRetries >= 0, "For infinite retries, set maxRetries to int.MaxValue");
         checks.True(initialDelay >= TimeSpan.Zero, "initialDelay >= 0");
-        (this.task, this.maxRetries, this.threadDispatcher) = (task, maxRetries, threadDispatcher);
-        (this.initialDelay, this.retryIntervalMultiplier, this.maxRetryDelay) = (initialDelay, retryIntervalMultiplier, maxRetryDelay);
+        this.task = task;
+        this.maxRetries = maxRetries;
+        this.threadDispatcher = threadDispatcher;
+        this.initialDelay = initialDelay;
+        this.retryIntervalMultiplier = retryIntervalMultiplier;
+        this.maxRetryDelay = maxRetryDelay;
         this.log = log ?? Log<RetryHelper>.Instance;
         this.taskDelayer = taskDelayer ?? TaskUtil.Delay;
     }

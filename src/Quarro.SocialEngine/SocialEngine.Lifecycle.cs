@@ -19,7 +19,8 @@ public partial class SocialEngine
     string? userData;
     SocialEngineSettings.AuthenticationAcquiredSession? acquiredSession;
     string? parleyToken;   // the session token with which the real-time channel was connected; null before
-    bool isPaused, isDisposed;
+    bool isPaused;
+    bool isDisposed;
 
     AnalyticsServiceBase? AnalyticsService => FeaturesEnabledSwitch.AnalyticsEnabled ? analytics?.AnalyticsService : null;
 

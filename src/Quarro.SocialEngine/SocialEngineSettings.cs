@@ -64,7 +64,8 @@ public sealed class SocialEngineSettings
         public LoginChannelFacebookSettings? FacebookSettings;
         public AuthenticationFlowSettings? AuthenticationFlow = new AuthenticationFlowSettings.Builder(new AuthenticationFlowCallbacksNoOp()).Build();
         public AuthenticationAcquiredSession? AcquiredSessionDelegate;
-        public string? AppId, AppVersion;
+        public string? AppId;
+        public string? AppVersion;
         public CommonSettings? CommonSettings;
         public LogSettings? LogSettings = new LogSettings.Builder().Build();
         public NotificationsSettings? Notifications;

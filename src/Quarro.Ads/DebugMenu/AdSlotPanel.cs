@@ -15,7 +15,9 @@ public abstract class AdSlotPanel : Component
     public bool autoCreate = true;
 
     public Text? slotNameLabel;
-    public Button? createButton, showButton, disposeButton;
+    public Button? createButton;
+    public Button? showButton;
+    public Button? disposeButton;
 
     QADEManager? subscribed;
 

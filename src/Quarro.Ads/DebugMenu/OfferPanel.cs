@@ -9,7 +9,8 @@ namespace Quarro.Ads.Engine.DebugMenu;
 /// <summary>A panel for ads that can have an offer image, with which a game invites players to watch the ad.</summary>
 public abstract class OfferPanel : AdSlotPanel
 {
-    public Button? precacheButton, dismissHudButton;
+    public Button? precacheButton;
+    public Button? dismissHudButton;
 
     /// <summary>Displays the offer image.</summary>
     public Picture? brandedHud;

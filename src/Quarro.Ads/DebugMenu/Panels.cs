@@ -10,12 +10,18 @@ namespace Quarro.Ads.Engine.DebugMenu;
 public sealed class NavigationPanel
 {
     public Transform rectTransform = null!;
-    public Picture? backgroundImage, managerControlImage;
-    public Button? backButton, managerControlButton, settingsButton;
+    public Picture? backgroundImage;
+    public Picture? managerControlImage;
+    public Button? backButton;
+    public Button? managerControlButton;
+    public Button? settingsButton;
     public Text titleLabel = null!;
 
-    /// <summary>The icons of <see cref="managerControlImage"/> while the library is paused and while it runs.</summary>
-    public Sprite? pauseSprite, playSprite;
+    /// <summary>The icon of <see cref="managerControlImage"/> while the library is paused.</summary>
+    public Sprite? pauseSprite;
+
+    /// <summary>The icon of <see cref="managerControlImage"/> while the library is running.</summary>
+    public Sprite? playSprite;
 }
 
 /// <summary>The list in which the user selects a slot.</summary>

@@ -10,10 +10,21 @@ public enum BannerPosition { Bottom, Top, Middle }
 /// <summary>The panel that tests banners. It also calculates their position.</summary>
 public sealed class QADEUIBannerManager : AdSlotPanel
 {
-    const int BANNER_WIDTH_PHONE = 320, BANNER_HEIGHT_PHONE = 50, BANNER_WIDTH_TABLET = 728, BANNER_HEIGHT_TABLET = 90;
-    const int ANDROID_LAYOUT_LDPI = 120, ANDROID_LAYOUT_MDPI = 160, ANDROID_LAYOUT_HDPI = 240, ANDROID_LAYOUT_XHDPI = 320, ANDROID_LAYOUT_XXHDPI = 480;
-    const float ANDROID_SCALE_FACTOR_LDPI = .75f, ANDROID_SCALE_FACTOR_MDPI = 1, ANDROID_SCALE_FACTOR_HDPI = 1.5f;
-    const float ANDROID_SCALE_FACTOR_XHDPI = 2, ANDROID_SCALE_FACTOR_XXHDPI = 3, ANDROID_SCALE_FACTOR_XXXHDPI = 4;
+    const int BANNER_WIDTH_PHONE = 320;
+    const int BANNER_HEIGHT_PHONE = 50;
+    const int BANNER_WIDTH_TABLET = 728;
+    const int BANNER_HEIGHT_TABLET = 90;
+    const int ANDROID_LAYOUT_LDPI = 120;
+    const int ANDROID_LAYOUT_MDPI = 160;
+    const int ANDROID_LAYOUT_HDPI = 240;
+    const int ANDROID_LAYOUT_XHDPI = 320;
+    const int ANDROID_LAYOUT_XXHDPI = 480;
+    const float ANDROID_SCALE_FACTOR_LDPI = .75f;
+    const float ANDROID_SCALE_FACTOR_MDPI = 1;
+    const float ANDROID_SCALE_FACTOR_HDPI = 1.5f;
+    const float ANDROID_SCALE_FACTOR_XHDPI = 2;
+    const float ANDROID_SCALE_FACTOR_XXHDPI = 3;
+    const float ANDROID_SCALE_FACTOR_XXXHDPI = 4;
 
     static readonly Wait pause = Wait.Seconds(.1f);
 

@@ -12,10 +12,18 @@ namespace Quarro.Ads.Engine.DebugMenu;
 public sealed class QADEUIManager : Component
 {
     // The kinds of slots.
-    const string BANNER_KEY = "BAN", PRESTITIAL_KEY = "PRE", INTERSTITIAL_KEY = "I12", REWARDED_KEY = "RWD", REWARDED_MULTIPLE_KEY = "RMD", CUSTOM_CONTENT_KEY = "CC";
+    const string BANNER_KEY = "BAN";
+    const string PRESTITIAL_KEY = "PRE";
+    const string INTERSTITIAL_KEY = "I12";
+    const string REWARDED_KEY = "RWD";
+    const string REWARDED_MULTIPLE_KEY = "RMD";
+    const string CUSTOM_CONTENT_KEY = "CC";
 
-    const string CUSTOM_KEY = "Custom", CUSTOM_ADD_SLOT_KEY = "Add new custom Ad slot";
-    const string RootKey = "ad_slots", NameKey = "ad_slot_name", TypeKey = "type";
+    const string CUSTOM_KEY = "Custom";
+    const string CUSTOM_ADD_SLOT_KEY = "Add new custom Ad slot";
+    const string RootKey = "ad_slots";
+    const string NameKey = "ad_slot_name";
+    const string TypeKey = "type";
 
     /// <summary>Separates the names of slots in the preferences, so no name can contain it.</summary>
     const char Separator = ':';
@@ -28,7 +36,8 @@ public sealed class QADEUIManager : Component
 
     // ---- Set by the template ----
 
-    public SceneObject? versionPanel, layoutPanel;
+    public SceneObject? versionPanel;
+    public SceneObject? layoutPanel;
 
     /// <summary>The text of the JSON document that lists the slots.</summary>
     public string? configJSONFile;
@@ -44,7 +53,8 @@ public sealed class QADEUIManager : Component
     public readonly InterstitialAdPanel interstitialAdPanel = new();
     public readonly CustomContentPanel customContentPanel = new();
     public readonly CustomAdSlotsPanel customAdSlotsPanel = new();
-    public InputField? customAdSlotType, customAdSlotName;
+    public InputField? customAdSlotType;
+    public InputField? customAdSlotName;
 
     Dictionary<string, object?> config = [];
     readonly List<string> depth = [];

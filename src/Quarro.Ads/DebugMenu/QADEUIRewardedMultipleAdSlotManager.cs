@@ -12,10 +12,17 @@ public sealed class AdSlotUI
     /// <summary>Displays the name of the slot.</summary>
     public Text adSlotLabel = null!;
 
-    public Button? createButton, precacheButton, showButton, disposeButton, dismissHudButton;
+    public Button? createButton;
+    public Button? precacheButton;
+    public Button? showButton;
+    public Button? disposeButton;
+    public Button? dismissHudButton;
 
-    /// <summary>The labels of <see cref="precacheButton"/> and <see cref="showButton"/>.</summary>
-    public Text? precacheLabel, showLabel;
+    /// <summary>The label of <see cref="precacheButton"/>.</summary>
+    public Text? precacheLabel;
+
+    /// <summary>The label of <see cref="showButton"/>.</summary>
+    public Text? showLabel;
 
     public Picture? brandedHud;
 }
@@ -26,7 +33,8 @@ public sealed class AdSlotUI
 /// </summary>
 public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
 {
-    const string Precached = "Precache", Shown = "Show";
+    const string Precached = "Precache";
+    const string Shown = "Show";
 
     public List<AdSlotUI> adSlots = [];
 

@@ -10,19 +10,18 @@ namespace Quarro.Ads.Engine.DebugMenu;
 /// </summary>
 public sealed class QADEUISettingsManager : Component
 {
-    public static readonly string
-        DevelopmentModeEnabledKey = "QADE.DevelopmentModeEnabled",
-        AdaptiveBannerRotateEnabledKey = "QADE.AdaptiveBannerRotateEnabled",
-        BannerHiddenLoadKey = "QADE.BannerHiddenLoad",
-        ContinueLoadingI12Key = "QADE.ContinueLoadingI12",
-        MoPubTracingKey = "QADE.MoPubTracing",
-        MoatEnabledKey = "QADE.MoatEnabled",
-        AmazonPrebidEnabledKey = "QADE.AmazonPrebidEnabled",
-        MediatorKey = "QADE.Mediator",
-        MoPubDebugLogEnabledKey = "QADE.MoPubDebugLogEnabled",
-        SurfaceNameEnabledKey = "QADE.SurfaceNameEnabled",
-        EnvironmentDropDownValueKey = "QADE.EnvironmentDropDownValue",
-        AutomatedInAppPurchaseTrackingEnabledKey = "QADE.AutomatedInAppPurchaseTrackingEnabled";
+    public static readonly string DevelopmentModeEnabledKey = "QADE.DevelopmentModeEnabled";
+    public static readonly string AdaptiveBannerRotateEnabledKey = "QADE.AdaptiveBannerRotateEnabled";
+    public static readonly string BannerHiddenLoadKey = "QADE.BannerHiddenLoad";
+    public static readonly string ContinueLoadingI12Key = "QADE.ContinueLoadingI12";
+    public static readonly string MoPubTracingKey = "QADE.MoPubTracing";
+    public static readonly string MoatEnabledKey = "QADE.MoatEnabled";
+    public static readonly string AmazonPrebidEnabledKey = "QADE.AmazonPrebidEnabled";
+    public static readonly string MediatorKey = "QADE.Mediator";
+    public static readonly string MoPubDebugLogEnabledKey = "QADE.MoPubDebugLogEnabled";
+    public static readonly string SurfaceNameEnabledKey = "QADE.SurfaceNameEnabled";
+    public static readonly string EnvironmentDropDownValueKey = "QADE.EnvironmentDropDownValue";
+    public static readonly string AutomatedInAppPurchaseTrackingEnabledKey = "QADE.AutomatedInAppPurchaseTrackingEnabled";
 
     /// <summary>The settings that are passed to the ad engine before it starts, in this order.</summary>
     static readonly (string Key, Action<QADEManager, bool> Apply)[] applied =
@@ -38,9 +37,18 @@ public sealed class QADEUISettingsManager : Component
     ];
 
     public ScrollView scrollRect = null!;
-    public Dropdown? qapEnvironmentDropdown, mediatorDropdown;
-    public Toggle? developmentModeToggle, adaptiveBannerRotateToggle, bannerHiddenLoadToggle, continueLoadingI12Toggle, mopubTracingToggle;
-    public Toggle? moatEnabledToggle, amazonPrebidEnabledToggle, mopubDebugLogEnabledToggle, surfaceNameEnabledToggle, automatedInAppPurchaseTrackingEnabledToggle;
+    public Dropdown? qapEnvironmentDropdown;
+    public Dropdown? mediatorDropdown;
+    public Toggle? developmentModeToggle;
+    public Toggle? adaptiveBannerRotateToggle;
+    public Toggle? bannerHiddenLoadToggle;
+    public Toggle? continueLoadingI12Toggle;
+    public Toggle? mopubTracingToggle;
+    public Toggle? moatEnabledToggle;
+    public Toggle? amazonPrebidEnabledToggle;
+    public Toggle? mopubDebugLogEnabledToggle;
+    public Toggle? surfaceNameEnabledToggle;
+    public Toggle? automatedInAppPurchaseTrackingEnabledToggle;
 
     static Preferences Prefs => Preferences.Current;
 

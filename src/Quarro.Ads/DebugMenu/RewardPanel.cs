@@ -9,7 +9,8 @@ public abstract class RewardPanel : OfferPanel
 {
     public Text? rewardLabel;
 
-    string? currentReward, currentRewardLabel;
+    string? currentReward;
+    string? currentRewardLabel;
 
     protected void ClearReward()
     {

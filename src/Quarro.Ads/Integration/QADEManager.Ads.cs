@@ -35,7 +35,9 @@ public sealed partial class QADEManager
 
     // ---- Banners ----
 
-    public event EventHandler? OnBannerAdDisplayed, OnBannerAdClicked, OnBannerAdFailedToDisplay;
+    public event EventHandler? OnBannerAdDisplayed;
+    public event EventHandler? OnBannerAdClicked;
+    public event EventHandler? OnBannerAdFailedToDisplay;
     public event EventHandler<AdEventArgs>? OnBannerAdFailedMemoryThreshold;
 
     public bool IsBannerAdExists(string? slot) => bannerAds.Has(slot);
@@ -82,8 +84,10 @@ public sealed partial class QADEManager
 
     // ---- Custom content ----
 
-    public event EventHandler<CustomContentLoader.ContentLoadedEventArgs>? OnCustomContentFailedToLoad, OnCustomContentLoaded;
-    public event EventHandler<CustomContentLoader.ClickEventArgs>? OnCustomContentFailedHandleClick, OnCustomContentHandledClick;
+    public event EventHandler<CustomContentLoader.ContentLoadedEventArgs>? OnCustomContentFailedToLoad;
+    public event EventHandler<CustomContentLoader.ContentLoadedEventArgs>? OnCustomContentLoaded;
+    public event EventHandler<CustomContentLoader.ClickEventArgs>? OnCustomContentFailedHandleClick;
+    public event EventHandler<CustomContentLoader.ClickEventArgs>? OnCustomContentHandledClick;
 
     public bool IsCustomContentExists(string? slot) => customContentLoaders.Has(slot);
 
@@ -109,9 +113,14 @@ public sealed partial class QADEManager
 
     // ---- Interstitials ----
 
-    public event EventHandler? OnInterstitialAdLoaded, OnInterstitialAdFailedToLoad, OnInterstitialAdSkipped;
-    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdDismissed, OnInterstitialAdDisplayed, OnInterstitialAdFailedToDisplay;
-    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdClicked, OnInterstitialAdFailedMemoryThreshold;
+    public event EventHandler? OnInterstitialAdLoaded;
+    public event EventHandler? OnInterstitialAdFailedToLoad;
+    public event EventHandler? OnInterstitialAdSkipped;
+    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdDismissed;
+    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdDisplayed;
+    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdFailedToDisplay;
+    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdClicked;
+    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdFailedMemoryThreshold;
 
     public bool IsInterstitialAdExists(string? slot) => interstitialAds.Has(slot);
 
@@ -163,8 +172,13 @@ public sealed partial class QADEManager
 
     // ---- Prestitials ----
 
-    public event EventHandler? OnPrestitialAdLoaded, OnPrestitialAdDismissed, OnPrestitialAdDisplayed, OnPrestitialAdFailedToDisplay;
-    public event EventHandler? OnPrestitialAdFailedToLoad, OnPrestitialAdSkipped, OnPrestitialAdClicked;
+    public event EventHandler? OnPrestitialAdLoaded;
+    public event EventHandler? OnPrestitialAdDismissed;
+    public event EventHandler? OnPrestitialAdDisplayed;
+    public event EventHandler? OnPrestitialAdFailedToDisplay;
+    public event EventHandler? OnPrestitialAdFailedToLoad;
+    public event EventHandler? OnPrestitialAdSkipped;
+    public event EventHandler? OnPrestitialAdClicked;
 
     public bool IsPrestitialAdExists(string? slot) => prestitialAds.Has(slot);
 
@@ -199,9 +213,14 @@ public sealed partial class QADEManager
 
     // ---- Rewarded ads ----
 
-    public event EventHandler? OnRewardedAdLoaded, OnRewardedAdFailedToLoad, OnRewardedAdSkipped;
-    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdDismissedWithResult, OnRewardedAdDisplayed, OnRewardedAdFailedToDisplay;
-    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdClicked, OnRewardedAdFailedMemoryThreshold;
+    public event EventHandler? OnRewardedAdLoaded;
+    public event EventHandler? OnRewardedAdFailedToLoad;
+    public event EventHandler? OnRewardedAdSkipped;
+    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdDismissedWithResult;
+    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdDisplayed;
+    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdFailedToDisplay;
+    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdClicked;
+    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdFailedMemoryThreshold;
 
     public bool IsRewardedAdExists(string? slot) => rewardedAds.Has(slot);
 

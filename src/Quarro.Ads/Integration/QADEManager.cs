@@ -17,11 +17,21 @@ public sealed partial class QADEManager : Component
     public string? AppID;
     public int ClientID;
     public AdsRunner.QAPEnvironment Environment = AdsRunner.QAPEnvironment.production;
-    public bool DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled, MoatEnabled, AmazonPrebidEnabled, AutomatedInAppPurchaseTrackingEnabled;
-    public bool AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled, ContinueLoadingI12Enabled;
+    public bool DevelopmentModeEnabled;
+    public bool MoPubDebugLogEnabled;
+    public bool MoPubTracingEnabled;
+    public bool MoatEnabled;
+    public bool AmazonPrebidEnabled;
+    public bool AutomatedInAppPurchaseTrackingEnabled;
+    public bool AdaptiveBannerRotateEnabled;
+    public bool BannerHiddenLoadEnabled;
+    public bool ContinueLoadingI12Enabled;
 
-    /// <summary>A size for callers that lay out banners. Not used for banners that are created without a size, whose size the library chooses.</summary>
-    public int DefaultMaxAdWidth, DefaultMaxAdHeight;
+    /// <summary>A width for callers that lay out banners. Not used for banners that are created without a size, whose size the library chooses.</summary>
+    public int DefaultMaxAdWidth;
+
+    /// <summary>The height that belongs to <see cref="DefaultMaxAdWidth"/>.</summary>
+    public int DefaultMaxAdHeight;
 
     /// <summary>The ad engine; null when the game has none.</summary>
     public static QADEManager? Instance
@@ -87,8 +97,11 @@ public sealed partial class QADEManager : Component
         ClientID = clientID;
         EndAds();
         var options = adClientConfigOptions;
-        (options.DevelopmentModeEnabled, options.MoPubDebugLogEnabled, options.MopubTracingEnabled) = (DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled);
-        (options.AdaptiveBannerRotateEnabled, options.BannerHiddenLoadEnabled) = (AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled);
+        options.DevelopmentModeEnabled = DevelopmentModeEnabled;
+        options.MoPubDebugLogEnabled = MoPubDebugLogEnabled;
+        options.MopubTracingEnabled = MoPubTracingEnabled;
+        options.AdaptiveBannerRotateEnabled = AdaptiveBannerRotateEnabled;
+        options.BannerHiddenLoadEnabled = BannerHiddenLoadEnabled;
         options.ContinueLoadingI12Enabled = ContinueLoadingI12Enabled;
         StopListening();
         AdsRunner.MediatorSdkInitializationFinished += AdsRunnerMediatorSdkInitializationFinished;

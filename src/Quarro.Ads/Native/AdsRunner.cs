@@ -19,8 +19,11 @@ public sealed class AdsRunner : IDisposable
     public delegate void HandlerMediatorSdkInitializationFinished(SDK sdkName, string message);
     public delegate void HandlerRequestIDFATrackingAuthorizationCompletion(string message);
 
-    /// <summary>The version of the kit's interface to the library, and the targeting parameter that contains it.</summary>
-    public const string VesselSDKVersion = "8.10.0", VesselSDKVersionKey = "client.vesselVersion";
+    /// <summary>The version of the kit's interface to the library.</summary>
+    public const string VesselSDKVersion = "8.10.0";
+
+    /// <summary>The name of the targeting parameter that contains <see cref="VesselSDKVersion"/>.</summary>
+    public const string VesselSDKVersionKey = "client.vesselVersion";
 
     static bool memoryThresholdEnabled;
     static long memoryThreshold;

@@ -5,8 +5,11 @@ public sealed class BannerAd : AdEventBase
 {
     public enum NativeMessageType { AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold }
 
-    /// <summary>Passed in place of a width or height to let the library choose the size.</summary>
-    public const int DefaultMaxAdWidth = -1, DefaultMaxAdHeight = -1;
+    /// <summary>Passed in place of a width to let the library choose it.</summary>
+    public const int DefaultMaxAdWidth = -1;
+
+    /// <summary>Passed in place of a height to let the library choose it.</summary>
+    public const int DefaultMaxAdHeight = -1;
 
     static readonly WeakReferenceMap<BannerAd> existingBanners = new();
 

@@ -8,10 +8,11 @@ public sealed class Credit : IDisposable
 {
     public enum NativeMessageType { CreditAvailable, ValidationSuccess, ValidationFailure }
 
-    /// <summary>The error codes of rejected claims: too many in a period, wrong signature, expired, already paid.</summary>
-    public const string
-        E_W2E_EXCEEDED_LIMIT_FOR_TIME_PERIOD = "40961", E_W2E_INVALID_SIGNATURE = "40962",
-        E_W2E_EXPIRED_CLAIM = "40963", E_W2E_REWARD_CLAIMED = "40964";
+    // The error codes of rejected claims.
+    public const string E_W2E_EXCEEDED_LIMIT_FOR_TIME_PERIOD = "40961";
+    public const string E_W2E_INVALID_SIGNATURE = "40962";
+    public const string E_W2E_EXPIRED_CLAIM = "40963";
+    public const string E_W2E_REWARD_CLAIMED = "40964";
 
     static readonly WeakReferenceMap<Credit> existingCredits = new();
 
@@ -77,8 +78,11 @@ public sealed class Credit : IDisposable
             return;
         }
         var credit = FindOrCreateCredit(CreateCreditWithNativeMessage(fields[0]));
-        (credit.ImpressionId, credit.ProviderPayload, credit.ProviderPayloadSignature) = (fields[1], fields[2], fields[3]);
-        (credit.RewardClaim, credit.RewardClaimSignature) = (fields[4], fields[5]);
+        credit.ImpressionId = fields[1];
+        credit.ProviderPayload = fields[2];
+        credit.ProviderPayloadSignature = fields[3];
+        credit.RewardClaim = fields[4];
+        credit.RewardClaimSignature = fields[5];
         if (fields.Count >= 7) credit.SurfaceName = fields[6];
         if (fields.Count >= 8) credit.SlotName = fields[7];
         CreditAvailable?.Invoke(credit);

@@ -15,8 +15,10 @@ public sealed class CustomContentLoader : IDisposable
 
     public CustomContentLoader() => existingLoaders.Add(Handle, this);
 
-    public event EventHandler<ContentLoadedEventArgs>? ContentLoaded, ContentFailedToLoad;
-    public event EventHandler<ClickEventArgs>? HandledClick, FailedHandleClick;
+    public event EventHandler<ContentLoadedEventArgs>? ContentLoaded;
+    public event EventHandler<ContentLoadedEventArgs>? ContentFailedToLoad;
+    public event EventHandler<ClickEventArgs>? HandledClick;
+    public event EventHandler<ClickEventArgs>? FailedHandleClick;
 
     public NativeHandle Handle { get; } = CreateCustomContentLoader();
 
@@ -76,13 +78,17 @@ public sealed class CustomContentLoader : IDisposable
 
     public sealed class ContentLoadedEventArgs(string? adSlotName, string? errorMessage, IReadOnlyList<CustomContent>? customContents) : EventArgs
     {
-        public readonly string? adSlotName = adSlotName, errorMessage = errorMessage;
+        public readonly string? adSlotName = adSlotName;
+        public readonly string? errorMessage = errorMessage;
         public readonly IReadOnlyList<CustomContent>? customContents = customContents;
     }
 
     public sealed class ClickEventArgs(string? adSlotName = null, string? lineItemId = null, string? urlString = null, string? errorMessage = null) : EventArgs
     {
-        public readonly string? adSlotName = adSlotName, lineItemId = lineItemId, urlString = urlString, errorMessage = errorMessage;
+        public readonly string? adSlotName = adSlotName;
+        public readonly string? lineItemId = lineItemId;
+        public readonly string? urlString = urlString;
+        public readonly string? errorMessage = errorMessage;
     }
 }
 

@@ -10,7 +10,11 @@ public sealed class InterstitialAd : AdBase
     public InterstitialAd(string? slotName) : base(slotName, NativeInterface.CreateInterstitialAd(slotName)) => existingInterstitials.Add(Handle, this);
 
     public event EventHandler? AdSkipped;
-    public event EventHandler<InterstitialAdEventArgs>? AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold, AdDismissed;
+    public event EventHandler<InterstitialAdEventArgs>? AdDisplayed;
+    public event EventHandler<InterstitialAdEventArgs>? AdClicked;
+    public event EventHandler<InterstitialAdEventArgs>? AdFailedToDisplay;
+    public event EventHandler<InterstitialAdEventArgs>? AdFailedMemoryThreshold;
+    public event EventHandler<InterstitialAdEventArgs>? AdDismissed;
 
     public bool Available => NativeInterface.InterstitialAdIsAvailable(Handle);
 

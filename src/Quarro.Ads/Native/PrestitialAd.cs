@@ -9,7 +9,10 @@ public sealed class PrestitialAd : AdEventBase
 
     public PrestitialAd(string? slotName) : base(slotName, NativeInterface.CreatePrestitialAd(slotName)) => existingPrestitials.Add(Handle, this);
 
-    public event EventHandler? AdLoaded, AdDismissed, AdSkipped, AdFailedToLoad;
+    public event EventHandler? AdLoaded;
+    public event EventHandler? AdDismissed;
+    public event EventHandler? AdSkipped;
+    public event EventHandler? AdFailedToLoad;
 
     public bool Available => NativeInterface.PrestitialAdIsAvailable(Handle);
 

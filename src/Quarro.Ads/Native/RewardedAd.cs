@@ -9,7 +9,11 @@ public sealed class RewardedAd : AdBase
 
     public RewardedAd(string? slotName) : base(slotName, NativeInterface.CreateRewardedAd(slotName)) => existingRewardeds.Add(Handle, this);
 
-    public event EventHandler<RewardedAdEventArgs>? AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold, AdDismissedWithResult;
+    public event EventHandler<RewardedAdEventArgs>? AdDisplayed;
+    public event EventHandler<RewardedAdEventArgs>? AdClicked;
+    public event EventHandler<RewardedAdEventArgs>? AdFailedToDisplay;
+    public event EventHandler<RewardedAdEventArgs>? AdFailedMemoryThreshold;
+    public event EventHandler<RewardedAdEventArgs>? AdDismissedWithResult;
 
     public bool Available => NativeInterface.RewardedAdIsAvailable(Handle);
 

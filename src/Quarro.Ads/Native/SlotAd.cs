@@ -39,7 +39,9 @@ public abstract class SlotAd(string? slotName, NativeHandle handle) : IDisposabl
 /// <summary>The common base of banners and prestitials, whose events do not contain the place in the game from which the ad is shown.</summary>
 public abstract class AdEventBase(string? slotName, NativeHandle handle) : SlotAd(slotName, handle)
 {
-    public event EventHandler? AdDisplayed, AdClicked, AdFailedToDisplay;
+    public event EventHandler? AdDisplayed;
+    public event EventHandler? AdClicked;
+    public event EventHandler? AdFailedToDisplay;
     public event EventHandler<AdEventArgs>? AdFailedMemoryThreshold;
 
     protected virtual void OnAdDisplayed() => raiseEvent(AdDisplayed);
@@ -51,7 +53,8 @@ public abstract class AdEventBase(string? slotName, NativeHandle handle) : SlotA
 /// <summary>The common base of interstitials and rewarded ads, whose events contain the place in the game (the surface) from which the ad is shown.</summary>
 public abstract class AdBase(string? slotName, NativeHandle handle) : SlotAd(slotName, handle)
 {
-    public event EventHandler? AdLoaded, AdFailedToLoad;
+    public event EventHandler? AdLoaded;
+    public event EventHandler? AdFailedToLoad;
 
     protected virtual void OnAdLoaded() => raiseEvent(AdLoaded);
     protected virtual void OnAdFailedToLoad() => raiseEvent(AdFailedToLoad);

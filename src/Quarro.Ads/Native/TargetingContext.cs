@@ -29,5 +29,6 @@ public sealed class TargetingContext
 
 public readonly struct TargetingParameter(string? k, string? v)
 {
-    public readonly string? key = k, value = v;
+    public readonly string? key = k;
+    public readonly string? value = v;
 }

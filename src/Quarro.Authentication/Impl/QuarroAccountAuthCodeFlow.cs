@@ -33,8 +33,12 @@ public sealed class QuarroAccountAuthCodeFlow : QuarroAccountAuthCodeFlowBase
             return;
         }
 
-        (this.authMethod, this.tracking, this.identifier, this.authContext) = (authMethod, tracking, identifier, authContext);
-        (this.submitFunc, this.requestAuthCode) = (submitFunc, requestAuthCode);
+        this.authMethod = authMethod;
+        this.tracking = tracking;
+        this.identifier = identifier;
+        this.authContext = authContext;
+        this.submitFunc = submitFunc;
+        this.requestAuthCode = requestAuthCode;
         Count(TrackPromptAction.View);
     }
 

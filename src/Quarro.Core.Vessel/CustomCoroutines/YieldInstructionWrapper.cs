@@ -25,8 +25,11 @@ public class YieldInstructionWrapper : ICoroutineWait
         routine = runner.StartRoutine(vesselCoroutine);
     }
 
-    /// <summary>Raised on the main thread with the engine coroutine that does the waiting, when it starts and when it has ended.</summary>
-    public static event Action<IEnumerator>? CoroutineStarted, CoroutineEnded;
+    /// <summary>Raised on the main thread before the engine coroutine that does the waiting starts. Receives that coroutine.</summary>
+    public static event Action<IEnumerator>? CoroutineStarted;
+
+    /// <summary>Raised on the main thread when the engine coroutine that did the waiting has ended. Receives that coroutine.</summary>
+    public static event Action<IEnumerator>? CoroutineEnded;
 
     public bool IsDone { get; private set; }
 

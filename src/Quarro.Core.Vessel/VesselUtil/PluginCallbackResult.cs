@@ -6,7 +6,8 @@ namespace Quarro.Core.VesselUtil;
 /// <summary>The response of a plug-in. Data and error are JSON values of any type; properties for another type return null.</summary>
 public class PluginCallbackResult
 {
-    readonly object? data, error;
+    readonly object? data;
+    readonly object? error;
 
     public PluginCallbackResult(string callbackId, object? data, object? error)
     {

@@ -47,8 +47,11 @@ public class CustomCoroutine : IEnumerator
     /// <summary>Raised once, when the coroutine has finished, with its exception or null. An exception thrown by a handler replaces it.</summary>
     public event Action<Exception?>? FinishCallback;
 
-    /// <summary>Raised before and after each step, but <c>OnRunEnd</c> not after a step that throws.</summary>
-    public event Action? OnRunStart, OnRunEnd;
+    /// <summary>Raised before each step.</summary>
+    public event Action? OnRunStart;
+
+    /// <summary>Raised after each step that does not throw.</summary>
+    public event Action? OnRunEnd;
 
     public event Action<CustomCoroutine>? ChildStarted;
 

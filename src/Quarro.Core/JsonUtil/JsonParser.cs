@@ -12,7 +12,8 @@ public static partial class Json
 
     static readonly SearchValues<char> wordBreaks = SearchValues.Create(" \t\n\r{}[],:\"");
     static readonly SearchValues<char> stringBreaks = SearchValues.Create("\"\\");
-    static readonly object boxedTrue = true, boxedFalse = false;
+    static readonly object boxedTrue = true;
+    static readonly object boxedFalse = false;
 
     /// <param name="json">The text.</param>
     /// <param name="exponentsMakeDoubles">Whether a number with an exponent, such as "1e3", is a double; otherwise only a decimal point makes it one.</param>
@@ -195,7 +196,8 @@ public static partial class Json
     /// <summary>Returns the same string for a key that was read before, so that the records of a list share their keys.</summary>
     sealed class KeyCache
     {
-        const int Size = 64, LongestKey = 40;
+        const int Size = 64;
+        const int LongestKey = 40;
 
         readonly string?[] keys = new string?[Size];
 

@@ -15,14 +15,17 @@ namespace Quarro.Core.JsonUtil;
 /// </code></example>
 public class JsonReader
 {
-    const int MinExponent = -128, MaxExponent = 127;
+    const int MinExponent = -128;
+    const int MaxExponent = 127;
 
     static readonly JsonToken[] sTokenLookup = CreateLookupTable(CharToToken, 256);
     static readonly bool[] sWordBreakLookup = CreateLookupTable(c => char.IsWhiteSpace(c) || "{}[],:\"".Contains(c), 256);
     static readonly double[] sExpLookup = CreateLookupTable(exponent => Math.Pow(10, exponent), MinExponent, MaxExponent);
 
     readonly string mString;
-    int mPosition, mTokenPosition, depth;
+    int mPosition;
+    int mTokenPosition;
+    int depth;
 
     public JsonReader(string jsonString, int offset)
     {

@@ -14,7 +14,8 @@ public static partial class Json
     internal sealed class Serializer(bool makeHumanReadable = false) : IDisposable
     {
         char[] builder = ArrayPool<char>.Shared.Rent(1024);
-        int length, depth;
+        int length;
+        int depth;
 
         public ReadOnlySpan<char> Text => builder.AsSpan(0, length);
 

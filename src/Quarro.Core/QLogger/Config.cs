@@ -222,8 +222,14 @@ public sealed partial class Config
 
         internal bool Names(string? key) => key is not null && appenders.Contains(key);
 
-        void Create(bool enable, LogLevel level, string pattern, HashSet<string> appenders, HashSet<string>? playerIds) =>
-            (Enable, Level, Pattern, this.appenders, PlayerIds) = (enable, level, new Regex(pattern), Sanitize(appenders), playerIds);
+        void Create(bool enable, LogLevel level, string pattern, HashSet<string> appenders, HashSet<string>? playerIds)
+        {
+            Enable = enable;
+            Level = level;
+            Pattern = new Regex(pattern);
+            this.appenders = Sanitize(appenders);
+            PlayerIds = playerIds;
+        }
 
         void CreateDefault() => Create(false, LogLevel.Trace, @"[^\s\S]", [], []);
 

@@ -16,8 +16,14 @@ public sealed class LogMessage
     public LogMessage(LogLevel level, string name, string message, Exception? exception, StackTrace? logStackTrace, DateTime timeOccurred)
         : this(level, name, message, exception, timeOccurred) => LogStackTrace = logStackTrace;
 
-    public LogMessage(LogLevel level, string name, string message, Exception? exception, DateTime timeOccurred) =>
-        (Level, Name, Message, Exception, TimeOccurred) = (level, name, message, exception, timeOccurred);
+    public LogMessage(LogLevel level, string name, string message, Exception? exception, DateTime timeOccurred)
+    {
+        Level = level;
+        Name = name;
+        Message = message;
+        Exception = exception;
+        TimeOccurred = timeOccurred;
+    }
 
     public Logger? Logger { get; }
     public LogLevel Level { get; }

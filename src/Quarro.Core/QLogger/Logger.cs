@@ -19,11 +19,19 @@ public sealed partial class Logger : IDisposable
 
     readonly string name;
 
-    // Bit i stands for the appender with index i. Testing for a zero mask is all that a disabled message costs.
-    uint traceAppenders = UndefinedAppenders, debugAppenders, infoAppenders, warnAppenders, errorAppenders;
+    // The appenders for the messages of each level. Bit i stands for the appender with index i. Testing for a zero mask is all that a
+    // disabled message costs.
+    uint traceAppenders = UndefinedAppenders;
+    uint debugAppenders;
+    uint infoAppenders;
+    uint warnAppenders;
+    uint errorAppenders;
 
-    bool traceAppendersUseStackTrace, debugAppendersUseStackTrace, infoAppendersUseStackTrace,
-        warnAppendersUseStackTrace, errorAppendersUseStackTrace;
+    bool traceAppendersUseStackTrace;
+    bool debugAppendersUseStackTrace;
+    bool infoAppendersUseStackTrace;
+    bool warnAppendersUseStackTrace;
+    bool errorAppendersUseStackTrace;
 
     public Logger(Type type) : this(NameOf(type)) { }
 

@@ -8,7 +8,9 @@ namespace Quarro.Metrics.Analytics;
 // Reports frame times, loading times and crashes.
 public sealed partial class AnalyticsService
 {
-    const float FrameTime60 = 1000f / 60, FrameTime30 = 1000f / 30, FrameTime15 = 1000f / 15;
+    const float FrameTime60 = 1000f / 60;
+    const float FrameTime30 = 1000f / 30;
+    const float FrameTime15 = 1000f / 15;
 
     static readonly Dictionary<LoadType, string> loadCategories = new()
     {
@@ -26,7 +28,8 @@ public sealed partial class AnalyticsService
     LoadType loadType = LoadType.ColdBoot;
     double loadSeconds;
     TimeSpan? loadingSince;   // null in the background, where the time does not count
-    bool wasInteractive, isInteractive;
+    bool wasInteractive;
+    bool isInteractive;
 
     enum LoadType { None, ColdBoot, AfterResume, AfterStopInteractive }
 

@@ -14,7 +14,9 @@ namespace Quarro.Metrics.Analytics;
 public sealed partial class AnalyticsService
 {
     const string installed = "installed";
-    const string languageTime = "language_utc_timestamp", demographicTime = "demographic", notificationTime = "notification";
+    const string languageTime = "language_utc_timestamp";
+    const string demographicTime = "demographic";
+    const string notificationTime = "notification";
     const string localNotifications = "local_notif";
 
     Snid? authenticatedSnid;

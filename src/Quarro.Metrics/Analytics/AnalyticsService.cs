@@ -19,8 +19,11 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
 {
     public const string ClientVersion = "2.1.4";
 
-    const string installedTime = "installed_utc_timestamp", trackedVersion = "package_tracking_app_version";
-    const string previousStart = "previous_start_utc_timestamp", previousActive = "previous_active_utc_timestamp", previousId = "previous_session_id";
+    const string installedTime = "installed_utc_timestamp";
+    const string trackedVersion = "package_tracking_app_version";
+    const string previousStart = "previous_start_utc_timestamp";
+    const string previousActive = "previous_active_utc_timestamp";
+    const string previousId = "previous_session_id";
 
     /// <summary>The value of a time that is not set.</summary>
     static readonly DateTime zeroUtcValue = new(0, DateTimeKind.Utc);
@@ -34,13 +37,16 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     readonly ServiceClientBase serviceClient = null!;
     readonly string previousEnd = "";   // a preferences key, kept because it is read in every frame
 
-    DateTime startSession = zeroUtcValue, activeSession = zeroUtcValue;
-    DateTime startSubSession, endSubSession;   // the period between two pauses
+    DateTime startSession = zeroUtcValue;
+    DateTime activeSession = zeroUtcValue;
+    DateTime startSubSession;      // a subsession is the period between two pauses
+    DateTime endSubSession;
     DateTime lastDate;             // the date at the last call of Now, from the system clock
     TimeSpan lastElapsed;          // the time at that call, from a clock that users cannot change
     GameState lastState;
     AutoTrack? autoTrack;
-    bool isPaused, disposed;
+    bool isPaused;
+    bool disposed;
 
     /// <param name="settings">Ignored; the settings of the shared state are used.</param>
     public AnalyticsService(
@@ -60,7 +66,11 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         }
 
         Log<AnalyticsService>.Trace("Analytics Service constructed.");
-        (SharedState, this.hooks, this.sampler, this.telemetry, this.serviceClient) = (sharedState, hooks, sampler, telemetry, serviceClient);
+        SharedState = sharedState;
+        this.hooks = hooks;
+        this.sampler = sampler;
+        this.telemetry = telemetry;
+        this.serviceClient = serviceClient;
         previousEnd = GetPrefsKey("previous_end_utc_timestamp");
         Settings.UserAcquisitionAdapter?.Bind(hooks, telemetry);
         if (Settings.WasAlreadyInstalled) MarkInstallLogged();

@@ -80,10 +80,12 @@ public sealed class AnalyticsSettings
 
     public class Builder
     {
-        public string? AppId, AppVersion;
+        public string? AppId;
+        public string? AppVersion;
         public bool IsOffline;
         public Environment Environment = Environment.Production;
-        public bool TrackNonCritical = true, WasAlreadyInstalled;
+        public bool TrackNonCritical = true;
+        public bool WasAlreadyInstalled;
         public LogServiceBase? LogServiceFacade;
         public bool LogServiceAnalyticsRequired = true;
         public Demographic? Demographic = new();
@@ -111,7 +113,8 @@ public sealed class AnalyticsSettings
         public float SentCodeFlowLimiterMultiplier = 2;
         public TimeSpan MaxRecordedEventTime = TimeSpan.FromMinutes(1);
         public double RecordedEventTimePowerBase = 1.5;
-        public int TelemetryCodeFlowLimit = 500, TelemetryRecordEventLimit = 500;
+        public int TelemetryCodeFlowLimit = 500;
+        public int TelemetryRecordEventLimit = 500;
         public TimeSpan TelemetryHeartBeatPeriod = TimeSpan.FromSeconds(1);
 
         public Builder(string? appId, string? appVersion)

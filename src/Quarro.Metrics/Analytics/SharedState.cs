@@ -22,9 +22,13 @@ public sealed class SharedState : IDisposable
         checks.NotNull(preferences, "preferences");
         if (!checks.IsSuccessful) return;
 
-        (Settings, TrackService, Preferences) = (settings, trackService, preferences);
-        (CachedDeviceModel, CachedClientId) = (DeviceInfo.DeviceModel, DeviceInfo.ClientId);
-        (CachedDeviceMemoryMB, CachedCarrierName) = (DeviceInfo.DeviceMemoryMB, DeviceInfo.CarrierName);
+        Settings = settings;
+        TrackService = trackService;
+        Preferences = preferences;
+        CachedDeviceModel = DeviceInfo.DeviceModel;
+        CachedClientId = DeviceInfo.ClientId;
+        CachedDeviceMemoryMB = DeviceInfo.DeviceMemoryMB;
+        CachedCarrierName = DeviceInfo.CarrierName;
     }
 
     /// <summary>Whether this class logs errors.</summary>
@@ -87,10 +91,14 @@ public sealed class SharedState : IDisposable
     /// <summary>Sets all data of a measurement except its category and values.</summary>
     public void FillBuilder(LogBuilderBase builder, GamePhase gamePhase, string? userData)
     {
-        (builder.GamePhase, builder.AppVersion) = (GetCurrentGamePhase(gamePhase, userData), Settings.AppVersion);
-        (builder.MemoryUsageMB, builder.SessionId) = (DeviceInfo.CurrentMemoryMB, SessionId);
-        (builder.DeviceModel, builder.ClientId) = (CachedDeviceModel, CachedClientId);
-        (builder.DeviceMemoryMB, builder.CarrierName) = (CachedDeviceMemoryMB, CachedCarrierName);
+        builder.GamePhase = GetCurrentGamePhase(gamePhase, userData);
+        builder.AppVersion = Settings.AppVersion;
+        builder.MemoryUsageMB = DeviceInfo.CurrentMemoryMB;
+        builder.SessionId = SessionId;
+        builder.DeviceModel = CachedDeviceModel;
+        builder.ClientId = CachedClientId;
+        builder.DeviceMemoryMB = CachedDeviceMemoryMB;
+        builder.CarrierName = CachedCarrierName;
     }
 
     public void Dispose() { }

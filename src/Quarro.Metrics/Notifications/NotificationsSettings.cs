@@ -19,8 +19,10 @@ public sealed class NotificationsSettings
 
     public sealed class Builder(string? locale, string? productId)
     {
-        public string? Locale = locale, ProductId = productId;
-        public bool HandleReceivedNotifications = true, UseApnsSandbox;
+        public string? Locale = locale;
+        public string? ProductId = productId;
+        public bool HandleReceivedNotifications = true;
+        public bool UseApnsSandbox;
 
         public Builder(NotificationsSettings notificationsSettings) : this(notificationsSettings.Locale, notificationsSettings.ProductId) =>
             (HandleReceivedNotifications, UseApnsSandbox) = (notificationsSettings.HandleReceivedNotifications, notificationsSettings.UseApnsSandbox);

@@ -48,7 +48,8 @@ public sealed class PushPluginManager
 /// <summary>Simulates the push plug-in, which does not exist on desktops. Only tests send notifications here.</summary>
 public static class PushPlugin
 {
-    const string provider = "FCM", idKey = "push_registration_id";
+    const string provider = "FCM";
+    const string idKey = "push_registration_id";
 
     static bool deliversReceived;
 

@@ -15,7 +15,8 @@ public sealed class QTrackSettings
 
     public class Builder
     {
-        public string? AppId, AppVersion;
+        public string? AppId;
+        public string? AppVersion;
         public bool DisableDataModelTwoTracking;
 
         public Builder(string? appId, string? appVersion)

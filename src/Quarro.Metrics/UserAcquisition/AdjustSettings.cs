@@ -44,20 +44,32 @@ public sealed class AdjustSettings(string? appToken, long secretID, long info1, 
     public sealed class Builder(string? appToken) : EventTokens
     {
         public string? AppToken = appToken;
-        public long SecretID, Info1, Info2, Info3, Info4;
-        public bool EventBufferingEnabled, UsingPurchaseVerification, SendInBackground;
+        public long SecretID;
+        public long Info1;
+        public long Info2;
+        public long Info3;
+        public long Info4;
+        public bool EventBufferingEnabled;
+        public bool UsingPurchaseVerification;
+        public bool SendInBackground;
         public AdjustWrapperBase? AdjustWrapperOverride;
         public bool DisableAdjustSkAdNetwork = true;
         public int MaxEventQueueSize = 500;
-        public bool EnableQTrackAdjustEvents, DisableAdjustIfIDFAUnavailable;
+        public bool EnableQTrackAdjustEvents;
+        public bool DisableAdjustIfIDFAUnavailable;
         public TimeSpan TrackingPermissionInterval = TimeSpan.FromSeconds(5);
 
         public Builder(
             string? appToken, long secretID, long info1, long info2, long info3, long info4, bool disableAdjustSkAdNetwork = true,
             bool enableQTrackAdjustEvents = false) : this(appToken)
         {
-            (SecretID, Info1, Info2, Info3, Info4) = (secretID, info1, info2, info3, info4);
-            (DisableAdjustSkAdNetwork, EnableQTrackAdjustEvents) = (disableAdjustSkAdNetwork, enableQTrackAdjustEvents);
+            SecretID = secretID;
+            Info1 = info1;
+            Info2 = info2;
+            Info3 = info3;
+            Info4 = info4;
+            DisableAdjustSkAdNetwork = disableAdjustSkAdNetwork;
+            EnableQTrackAdjustEvents = enableQTrackAdjustEvents;
         }
 
         public override void AddEvent(string eventName, string? token) => events[eventName] = token;

@@ -8,7 +8,9 @@ public sealed class AdjustOptions(string? appToken, TrackServiceBase? trackServi
 {
     public string? AppToken = appToken;
     public TrackServiceBase? TrackService = trackService;
-    public bool EventBufferingEnabled, UsingPurchaseVerification, SendInBackground;
+    public bool EventBufferingEnabled;
+    public bool UsingPurchaseVerification;
+    public bool SendInBackground;
 
     public AdjustOptions(string? appToken) : this(appToken, null) { }
 

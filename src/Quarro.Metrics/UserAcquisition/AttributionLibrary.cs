@@ -50,7 +50,8 @@ public sealed record Attribution(string? AdId);
 public static class AttributionLibrary
 {
     const int mostNoted = 100;
-    const string adIdKey = "attribution_device_id", attributedKey = "attribution_reported";
+    const string adIdKey = "attribution_device_id";
+    const string attributedKey = "attribution_reported";
 
     static readonly Queue<AttributionEvent> noted = new();
     static readonly Dictionary<string, string?> sessionParameters = [];

@@ -39,10 +39,14 @@ namespace Quarro.Metrics.UserAcquisition.Varo.Vessel
     public sealed class SKAdConversionValueAdapter : SKAdConversionValueAdapterBase
     {
         const int MAX_ERROR_MSG_LENGTH = 600;
-        const string requestConfiguration = "all_games_ios_cv_initialize", requestConversionValue = "all_games_ios_cv_poll";
-        const string
-            MAX_CV_UPDATE_TIME_SEC = "max_cv_update_time_sec", USE_QUARRO_CV = "use_quarro_cv", CV_POLL_INTERVAL_SEC = "cv_poll_interval_sec",
-            RESERVED_ERROR_VALUE = "reserved_error_value", CONVERSION_VALUE = "conversion_value", ERROR_CODE = "code";
+        const string requestConfiguration = "all_games_ios_cv_initialize";
+        const string requestConversionValue = "all_games_ios_cv_poll";
+        const string MAX_CV_UPDATE_TIME_SEC = "max_cv_update_time_sec";
+        const string USE_QUARRO_CV = "use_quarro_cv";
+        const string CV_POLL_INTERVAL_SEC = "cv_poll_interval_sec";
+        const string RESERVED_ERROR_VALUE = "reserved_error_value";
+        const string CONVERSION_VALUE = "conversion_value";
+        const string ERROR_CODE = "code";
 
         static readonly Dictionary<string, ConversionRequestResult> codes = new()
         {

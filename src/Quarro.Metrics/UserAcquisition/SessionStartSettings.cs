@@ -41,7 +41,8 @@ public sealed class SessionStartSettings
 
     public sealed class Builder(string? qid, string? gameId, TrackerEnvironment environment, string? gameBundleVersion)
     {
-        public string? QID = qid, GameID = gameId;
+        public string? QID = qid;
+        public string? GameID = gameId;
         public TrackerEnvironment Environment = environment;
         public TrackerLogLevel LogLevel = TrackerLogLevel.Info;
         public string? GameBundleVersion = gameBundleVersion;

@@ -134,10 +134,12 @@ public sealed class TrackerLog;
 /// <summary>The options with which <see cref="Tracker"/> is initialised.</summary>
 public sealed class InitializationOptions
 {
-    public string? QID, GameID;
+    public string? QID;
+    public string? GameID;
     public TrackerEnvironment Environment;
     public TrackerLogLevel LogLevel = TrackerLogLevel.Info;
-    public string? AndroidID, GameBundleVersion;
+    public string? AndroidID;
+    public string? GameBundleVersion;
     public PreferencesBase? Preferences;
 
     public InitializationOptions(string? qid, string? gameID, TrackerEnvironment environment) =>
@@ -146,14 +148,26 @@ public sealed class InitializationOptions
     public InitializationOptions(string? qid, string? gameId, TrackerEnvironment environment, string? gameBundleVersion)
     {
         if (Preconditions.NotNull(qid, "qid") & Preconditions.NotNull(gameId, "gameId") & Preconditions.NotNull(gameBundleVersion, "gameBundleVersion"))
-            (QID, GameID, Environment, GameBundleVersion, AndroidID) = (qid, gameId, environment, gameBundleVersion, DeviceInfo.AndroidId);
+        {
+            QID = qid;
+            GameID = gameId;
+            Environment = environment;
+            GameBundleVersion = gameBundleVersion;
+            AndroidID = DeviceInfo.AndroidId;
+        }
     }
 
     public InitializationOptions(string? qid, string? gameId, TrackerEnvironment environment, string? gameBundleVersion, PreferencesBase? preferences)
     {
         if (Preconditions.NotNull(qid, "qid") & Preconditions.NotNull(gameId, "gameId") & Preconditions.NotNull(gameBundleVersion, "gameBundleVersion")
             & Preconditions.NotNull(preferences, "preferences"))
-            (QID, GameID, Environment, GameBundleVersion, Preferences) = (qid, gameId, environment, gameBundleVersion, preferences);
+        {
+            QID = qid;
+            GameID = gameId;
+            Environment = environment;
+            GameBundleVersion = gameBundleVersion;
+            Preferences = preferences;
+        }
     }
 
     /// <summary>Returns a copy without <see cref="AndroidID"/>.</summary>

@@ -44,8 +44,15 @@ public enum RegistrationMethod
 /// <summary>The names of the parameters of events.</summary>
 public static class TrackerParameterKeys
 {
-    public const string
-        QID = "QID", AppLoadId = "AppLoadID", EventName = "event_name", TransactionId = "transaction_id", AdjustDeviceTrackingEventName = "adjust_device_tracking",
-        ClientDeviceTs = "client_device_ts", SDKVersion = "UASDKVersion", RegistrationMethod = "registrar", NewLevel = "newLevel",
-        TutorialIdentifier = "tutorialIdentifier", GameId = "game_id";
+    public const string QID = "QID";
+    public const string AppLoadId = "AppLoadID";
+    public const string EventName = "event_name";
+    public const string TransactionId = "transaction_id";
+    public const string AdjustDeviceTrackingEventName = "adjust_device_tracking";
+    public const string ClientDeviceTs = "client_device_ts";
+    public const string SDKVersion = "UASDKVersion";
+    public const string RegistrationMethod = "registrar";
+    public const string NewLevel = "newLevel";
+    public const string TutorialIdentifier = "tutorialIdentifier";
+    public const string GameId = "game_id";
 }

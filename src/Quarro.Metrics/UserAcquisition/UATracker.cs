@@ -11,7 +11,8 @@ namespace Quarro.Metrics.UserAcquisition;
 /// <remarks>Passes every event to all strategies, even if one of them fails.</remarks>
 public sealed class UATracker : UATrackerBase
 {
-    public const string Version = "2.11.0", BundleVersionKey = "UASDK_BundleVersion";
+    public const string Version = "2.11.0";
+    public const string BundleVersionKey = "UASDK_BundleVersion";
 
     readonly PreferencesBase preferences;
     readonly bool checkGameUpdated;

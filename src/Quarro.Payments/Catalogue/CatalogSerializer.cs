@@ -29,7 +29,8 @@ public abstract class CatalogSerializerBase
 /// <summary>Saves the catalogue as JSON text.</summary>
 public abstract class JsonCatalogSerializerCommon : CatalogSerializerBase
 {
-    const string timestampKey = "timestamp", catalogKey = "catalog";
+    const string timestampKey = "timestamp";
+    const string catalogKey = "catalog";
 
     public override Result Save(CachedCatalog catalog)
     {

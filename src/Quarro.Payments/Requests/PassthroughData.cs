@@ -18,7 +18,11 @@ public sealed class PassthroughData : IEquatable<PassthroughData>
     public PassthroughData(string? purchaseRequestId, string? productId, DateTime startTime, ReadOnlyDictionary<string, object?> metadata, PurchasableItem? purchasableItem)
     {
         Preconditions.NotNull(purchasableItem, "PurchasableItem is null when constructing PassthroughData. ProductId={0}", productId);
-        (PurchaseRequestId, ProductId, StartTime, Metadata, PurchasableItem) = (purchaseRequestId, productId, startTime, metadata, purchasableItem);
+        PurchaseRequestId = purchaseRequestId;
+        ProductId = productId;
+        StartTime = startTime;
+        Metadata = metadata;
+        PurchasableItem = purchasableItem;
     }
 
     public string? PurchaseRequestId { get; }

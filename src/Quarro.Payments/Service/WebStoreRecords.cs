@@ -71,7 +71,12 @@ public class StripeDisplayParameters
         ReadOnlyCollection<WebStoreCardInfo> savedCards, bool isZipRequired, string displayPrice, string taxDescription, bool isEmailRequired, string email)
     {
         Preconditions.NotNull(savedCards, "StripeDisplayParameters: input saved cards cannot be null");
-        (SavedCards, IsZipRequired, DisplayPrice, TaxDescription, IsEmailRequired, Email) = (savedCards, isZipRequired, displayPrice, taxDescription, isEmailRequired, email);
+        SavedCards = savedCards;
+        IsZipRequired = isZipRequired;
+        DisplayPrice = displayPrice;
+        TaxDescription = taxDescription;
+        IsEmailRequired = isEmailRequired;
+        Email = email;
     }
 
     public ReadOnlyCollection<WebStoreCardInfo> SavedCards { get; }

@@ -37,7 +37,8 @@ public sealed class AmazonStore : PluginStore
     readonly AmazonTransactionFactory transactionFactory;
     readonly TaskLock fetchProductsLock = new();
     readonly HashSet<string> completedTransactions = [];
-    TaskCompletionSource<Result>? initializationCompletionSource, nativeFetchProductsCompletionSource;
+    TaskCompletionSource<Result>? initializationCompletionSource;
+    TaskCompletionSource<Result>? nativeFetchProductsCompletionSource;
     string?[] productsResponse = [];   // one response for each batch of the current query
     int batchesProcessed;
     bool sandboxMode;

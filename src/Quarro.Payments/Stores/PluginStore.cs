@@ -50,7 +50,9 @@ public abstract class PluginStore(
     /// <summary>The data that is collected while a response to a purchase is read.</summary>
     protected sealed class Answer
     {
-        public string? ProductId, Genus, RequestId;
+        public string? ProductId;
+        public string? Genus;
+        public string? RequestId;
         public TransactionData? Data;
         public Option<PassthroughData> Request;
 

@@ -30,8 +30,11 @@ public abstract class TransactionFactoryBase : IDisposable
         checks.NotNull(inAppPurchaseSettings, "inAppPurchaseSettings");
         if (!checks.IsSuccessful) return;
 
-        (this.inAppPurchaser, this.service, this.trackService) = (inAppPurchaser, service, trackService);
-        (this.inAppPurchaseSettings, this.taskDelayer) = (inAppPurchaseSettings, taskDelayer);
+        this.inAppPurchaser = inAppPurchaser;
+        this.service = service;
+        this.trackService = trackService;
+        this.inAppPurchaseSettings = inAppPurchaseSettings;
+        this.taskDelayer = taskDelayer;
     }
 
     // ---- Creating transactions ----

@@ -9,7 +9,11 @@ public class ServiceSession
     public ServiceSession(string? password, Qid qid, Snid snid, Snuid snuid, long? deviceIdentifier)
     {
         if (!Preconditions.False(qid.Value == 0, "The Qid passed in cannot be a default Qid")) return;
-        (Password, Qid, Snid, Snuid, DeviceIdentifier) = (password, qid, snid, snuid, deviceIdentifier);
+        Password = password;
+        Qid = qid;
+        Snid = snid;
+        Snuid = snuid;
+        DeviceIdentifier = deviceIdentifier;
     }
 
     /// <summary>Raised whenever a token is set, even if it is the same.</summary>

@@ -22,7 +22,8 @@ public sealed class BatchedLogService : LogServiceBase
     readonly Lock queueLock = new();
 
     readonly ILogService service = null!;
-    readonly IBatchedJobStorage<LogEntry>? fileLogStorage, fileQueueStorage;
+    readonly IBatchedJobStorage<LogEntry>? fileLogStorage;
+    readonly IBatchedJobStorage<LogEntry>? fileQueueStorage;
     readonly Batcher<LogEntry> logBatcher = null!;
     readonly Batcher<IPerformanceMetric> performanceBatcher = null!;
     readonly PreferencesBase? prefs;

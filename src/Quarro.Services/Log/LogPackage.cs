@@ -16,7 +16,8 @@ public abstract class LogPackageBase : ServicePackage
 public sealed class LogPackage : LogPackageBase
 {
     readonly LogServiceBase service = null!;
-    readonly BatcherSettings logBatcherSettings = null!, performanceBatcherSettings = null!;
+    readonly BatcherSettings logBatcherSettings = null!;
+    readonly BatcherSettings performanceBatcherSettings = null!;
 
     /// <param name="servicesCommon">The service client and its settings.</param>
     /// <param name="heartBeat">Triggers the sending of batches.</param>

@@ -25,7 +25,9 @@ public enum SetConsentBackoffError { Unknown = -1, PreconditionFailure = -2, Int
 /// <summary>The errors that all error enums of this service have, with the same numbers in each.</summary>
 static class CommonError<TError> where TError : struct, Enum
 {
-    public static readonly TError Unknown = Numbered(-1), PreconditionFailure = Numbered(-2), InternalError = Numbered(-3);
+    public static readonly TError Unknown = Numbered(-1);
+    public static readonly TError PreconditionFailure = Numbered(-2);
+    public static readonly TError InternalError = Numbered(-3);
 
     static TError Numbered(int number) => (TError)Enum.ToObject(typeof(TError), number);
 }

@@ -8,7 +8,10 @@ namespace Quarro.Core.Net;
 /// <summary>Stores the connection status and raises its events. Derived classes determine the status. Use it only on the main thread.</summary>
 public abstract class NetStatusCommon : NetStatusBase
 {
-    bool online, firstCheckPerformed, checkingRequest, lagging;
+    bool online;
+    bool firstCheckPerformed;
+    bool checkingRequest;
+    bool lagging;
     object? periodicCheck;   // identifies a run of periodic checks: each start creates a new object, and callbacks of earlier runs then stop
     float lagTime;   // the time from which the tracked request counts as lagging
 

@@ -25,7 +25,9 @@ public sealed class QueuedWebClient : WebClientBase
     readonly WebClientBase wrappedClient;
     readonly ThreadDispatcherBase threadDispatcher;
     int activeRequests;
-    bool waitingForInternet, pumpingQueue, disposed;
+    bool waitingForInternet;
+    bool pumpingQueue;
+    bool disposed;
 
     public QueuedWebClient(WebClientBase wrappedClient, NetStatusBase netStatus, NetSettings settings, ThreadDispatcherBase threadDispatcher)
     {
@@ -161,7 +163,8 @@ public sealed class QueuedWebClient : WebClientBase
         readonly QueuedWebClient webClient;
         readonly WebRequestBase wrapped;
         readonly TaskCompletionSource<WebResult> sendTaskSrc = new();
-        bool failed, disposed;
+        bool failed;
+        bool disposed;
 
         public QueuedRequest(QueuedWebClient webClient, WebRequestBase wrapped)
         {

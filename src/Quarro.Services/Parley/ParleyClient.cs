@@ -44,8 +44,12 @@ public sealed partial class ParleyClient : ParleyClientBase
     int reconnectionAttempts;     // the number of reconnects since the last session
     int delayedAttempts;          // the number of reconnects since the last stable connection; determines the delay
     TimeSpan previousDelay;
-    DateTime lastMessageReceived, lastPingSent, nextReconnectionTime, lastReading;
-    DateTime? connectedAt, renewedAt;      // when the connection was made; when a session that had ended was last requested again
+    DateTime lastMessageReceived;
+    DateTime lastPingSent;
+    DateTime nextReconnectionTime;
+    DateTime lastReading;
+    DateTime? connectedAt;        // null without a connection
+    DateTime? renewedAt;          // when a session that had ended was last requested again; null before
 
     public ParleyClient(TransportBase transport, ThreadDispatcherBase threadDispatcher, ParleySettings settings)
     {

@@ -14,7 +14,10 @@ public sealed class ParleyNetStatus : NetStatusBase
 {
     readonly NetStatusBase fallbackNetStatus = null!;
     readonly ParleyClientBase parleyClient = null!;
-    bool sessionEstablished, isOnline, firstCheckPerformed, disposed;
+    bool sessionEstablished;
+    bool isOnline;
+    bool firstCheckPerformed;
+    bool disposed;
 
     public ParleyNetStatus(ParleyClientBase parleyClient, NetStatusBase fallbackNetStatus)
     {

@@ -18,12 +18,21 @@ public sealed class ParleySettings
 
     ParleySettings(Builder from)
     {
-        (Host, Port, WebSocketUri, TransportBufferSize) = (from.Host!, from.Port, from.WebSocketUri!, from.TransportBufferSize);
-        (ServiceTimeout, PingTimeout, PingInterval) = (from.ServiceTimeout, from.PingTimeout, from.PingInterval);
-        (ReconnectionStrategy, ReconnectionDelayFunction) = (from.ReconnectionStrategy, from.ReconnectionDelayFunction);
-        (ReconnectionInterval, ReconnectionIntervalMax) = (from.ReconnectionInterval, from.ReconnectionIntervalMax);
-        (JitterStrategy, JitterRandom) = (from.JitterStrategy, from.JitterRandom ?? new Random());
-        (MaxReconnectionAttempts, MaxReestablishSessionAttempts) = (from.MaxReconnectionAttempts, from.MaxReestablishSessionAttempts);
+        Host = from.Host!;
+        Port = from.Port;
+        WebSocketUri = from.WebSocketUri!;
+        TransportBufferSize = from.TransportBufferSize;
+        ServiceTimeout = from.ServiceTimeout;
+        PingTimeout = from.PingTimeout;
+        PingInterval = from.PingInterval;
+        ReconnectionStrategy = from.ReconnectionStrategy;
+        ReconnectionDelayFunction = from.ReconnectionDelayFunction;
+        ReconnectionInterval = from.ReconnectionInterval;
+        ReconnectionIntervalMax = from.ReconnectionIntervalMax;
+        JitterStrategy = from.JitterStrategy;
+        JitterRandom = from.JitterRandom ?? new Random();
+        MaxReconnectionAttempts = from.MaxReconnectionAttempts;
+        MaxReestablishSessionAttempts = from.MaxReestablishSessionAttempts;
     }
 
     public string Host { get; }

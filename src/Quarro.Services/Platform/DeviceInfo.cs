@@ -201,13 +201,21 @@ public static class DeviceInfo
     /// <summary>The values that have been read so far.</summary>
     sealed class DeviceInfoCache
     {
-        public string? PersistentDataPath, CarrierName, AndroidId, OperatingSystem, Manufacturer, DeviceModel, DeviceUniqueIdentifier;
+        public string? PersistentDataPath;
+        public string? CarrierName;
+        public string? AndroidId;
+        public string? OperatingSystem;
+        public string? Manufacturer;
+        public string? DeviceModel;
+        public string? DeviceUniqueIdentifier;
         public FormFactor FormFactor = FormFactor.NoValue;
         public ClientId ClientId = ClientId.NoValue;
         public Platform Platform = Platform.NoValue;
         public Version? OperatingSystemVersion;
         public float DeviceMemoryMB = -1;
-        public double ScreenDpi, ScreenWidth, ScreenHeight;
+        public double ScreenDpi;
+        public double ScreenWidth;
+        public double ScreenHeight;
     }
 }
 

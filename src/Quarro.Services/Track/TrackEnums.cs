@@ -19,14 +19,13 @@ public enum GoodsSubtype { Perpetual, Null }
 /// <summary>Converts the enums above to the texts that reports contain. An undefined value is logged, and converted to an empty text.</summary>
 public static class TrackEnums
 {
-    static readonly string[]
-        genders = ["male", "female", "unknown"],
-        friendMetrics = ["num_neighbor", "num_sn_friends", "num_friends_with_app", "num_non_friend_neighbors"],
-        friendActions = ["add", "remove"],
-        perfMetrics = ["api", "fps", "bandwidth", "mem_usage", "transition", "request", "load", "error", "timing"],
-        providers = ["android", "att", "fb_credits", "game_card", "global_collect", "itunes", "offerpal", "paymentech", "paypal_eco", "sprint", "tmobile"],
-        goodsTypes = ["consumable", "durable"],
-        goodsSubtypes = ["perpetual", "null"];
+    static readonly string[] genders = ["male", "female", "unknown"];
+    static readonly string[] friendMetrics = ["num_neighbor", "num_sn_friends", "num_friends_with_app", "num_non_friend_neighbors"];
+    static readonly string[] friendActions = ["add", "remove"];
+    static readonly string[] perfMetrics = ["api", "fps", "bandwidth", "mem_usage", "transition", "request", "load", "error", "timing"];
+    static readonly string[] providers = ["android", "att", "fb_credits", "game_card", "global_collect", "itunes", "offerpal", "paymentech", "paypal_eco", "sprint", "tmobile"];
+    static readonly string[] goodsTypes = ["consumable", "durable"];
+    static readonly string[] goodsSubtypes = ["perpetual", "null"];
 
     public static string StringValue(Gender gender) => Word(genders, (int)gender, "gender not defined: {0}");
     public static string StringValue(NumFriendsMetric metric) => Word(friendMetrics, (int)metric, "num friends metric not defined: {0}");

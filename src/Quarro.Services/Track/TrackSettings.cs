@@ -41,8 +41,11 @@ public sealed class TrackSettings
         public Builder(TrackSettings settings)
         {
             if (settings.BatchedTrackSettings is { } batched) BatchedTrackSettings = new(batched);
-            (StoragePath, StandardPropsStrategy, AppVersion) = (settings.StoragePath, settings.StandardPropsStrategy, settings.AppVersion);
-            (InitializeForServer, TrackHeartbeatIntervalSecs) = (settings.InitializeForServer, settings.TrackHeartbeatIntervalSecs);
+            StoragePath = settings.StoragePath;
+            StandardPropsStrategy = settings.StandardPropsStrategy;
+            AppVersion = settings.AppVersion;
+            InitializeForServer = settings.InitializeForServer;
+            TrackHeartbeatIntervalSecs = settings.TrackHeartbeatIntervalSecs;
         }
 
         /// <summary>Creates the settings. Returns null, and logs that, if the folder or the settings of the queues are missing.</summary>

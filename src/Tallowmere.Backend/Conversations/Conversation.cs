@@ -17,8 +17,16 @@ sealed class Conversation
     readonly long me;
     readonly string access;
 
-    Conversation(Call call, Sender sender, string id, long key, long creator, string access) =>
-        (this.call, app, me, Id, Key, Creator, this.access) = (call, sender.App, sender.Player, id, key, creator, access);
+    Conversation(Call call, Sender sender, string id, long key, long creator, string access)
+    {
+        this.call = call;
+        app = sender.App;
+        me = sender.Player;
+        Id = id;
+        Key = key;
+        Creator = creator;
+        this.access = access;
+    }
 
     public string Id { get; }
 

@@ -8,8 +8,11 @@ namespace Tallowmere.Backend.Data;
 /// </summary>
 sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDisposable
 {
-    /// <summary>SQLite's error codes for a damaged file, and for a file that is no database.</summary>
-    const int Corrupt = 11, NotADatabase = 26;
+    /// <summary>SQLite's error code for a damaged file.</summary>
+    const int Corrupt = 11;
+
+    /// <summary>SQLite's error code for a file that is no database.</summary>
+    const int NotADatabase = 26;
 
     readonly SqliteConnectionStringBuilder address = new()
     {

@@ -8,7 +8,8 @@ namespace Tallowmere.Backend.Logging;
 /// <summary>Stores log records and measurements. Games may send them before a player is signed in.</summary>
 sealed class LogService : Service
 {
-    const string Log = "log", Metric = "metric";
+    const string Log = "log";
+    const string Metric = "metric";
 
     public override Route[] Routes =>
     [

@@ -9,7 +9,9 @@ namespace Tallowmere.Backend.Tracking;
 /// <summary>Stores the game's analytics events. In local play, they stay in the data file.</summary>
 sealed class TrackingService : Service
 {
-    const string Event = "event", Name = "qtrackEvent", Player = "playerId";
+    const string Event = "event";
+    const string Name = "qtrackEvent";
+    const string Player = "playerId";
 
     public override Route[] Routes =>
     [

@@ -65,7 +65,11 @@ public class AdManager : BaseManager
     protected override void OnShutdown()
     {
         foreach (var handler in adManagerHandlers.Values) handler.OnCleanUp(Qade);
-        (RewardedContext, RewardedAdComplete, watched, waited, assetsLoaded) = (null, null, null, null, false);
+        RewardedContext = null;
+        RewardedAdComplete = null;
+        watched = null;
+        waited = null;
+        assetsLoaded = false;
         SetGameAudioState(adDismissed: true);
         _appManager.AssetsLoaded -= OnAssetsLoaded;
     }

@@ -9,7 +9,9 @@ namespace Tallowmere.Ads;
 /// <summary>Handles ads between two levels, which are shown after a set number of levels.</summary>
 public sealed class AdManagerInterstitialHandler() : AdManagerHandler(AdManager.AdType.INTERSTITIAL, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
-    const string AD_TYPE_NAME = "interstitial", SEEN_AD_COUNT_KEY = "day.interstitialAdCount", LEVELS_ATTEMPTED_KEY = "day.interstitialLevelsAttempted";
+    const string AD_TYPE_NAME = "interstitial";
+    const string SEEN_AD_COUNT_KEY = "day.interstitialAdCount";
+    const string LEVELS_ATTEMPTED_KEY = "day.interstitialLevelsAttempted";
 
     public int LevelsAttempted
     {

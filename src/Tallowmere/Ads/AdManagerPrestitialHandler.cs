@@ -6,7 +6,8 @@ namespace Tallowmere.Ads;
 /// <summary>Handles ads before the game begins. The game itself requests none, but shows one as soon as it is loaded.</summary>
 public sealed class AdManagerPrestitialHandler() : AdManagerHandler(AdManager.AdType.PRESTITIAL, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
-    const string AD_TYPE_NAME = "prestitial", SEEN_AD_COUNT_KEY = "day.prestitialAdCount";
+    const string AD_TYPE_NAME = "prestitial";
+    const string SEEN_AD_COUNT_KEY = "day.prestitialAdCount";
 
     protected override string? SlotIn(AdSlot slots) => slots.Prestitial;
     protected override int MaxIn(QadeAdsConfig config) => config.MaxPrestitialAdsPerDay;

@@ -9,7 +9,8 @@ namespace Tallowmere.Ads;
 /// <summary>Handles ads that players watch for a reward. One is always loaded in advance. If loading fails, no more are shown until the next start.</summary>
 public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDED, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
-    const string AD_TYPE_NAME = "rewarded", SEEN_AD_COUNT_KEY = "day.rewardedAdCount";
+    const string AD_TYPE_NAME = "rewarded";
+    const string SEEN_AD_COUNT_KEY = "day.rewardedAdCount";
 
     /// <summary>The purpose of the next ad.</summary>
     public RewardedAdContext? RewardedContext { get; set; }

@@ -12,7 +12,9 @@ namespace Tallowmere.Ads;
 /// <summary>Builds the menu in which developers test the ad engine: a sheet of paper that covers the game.</summary>
 static class AdMenuTemplate
 {
-    const float RowScale = 1.5f, PageWidth = 1000, PageHeight = 1440;
+    const float RowScale = 1.5f;
+    const float PageWidth = 1000;
+    const float PageHeight = 1440;
 
     /// <summary>Creates the menu, which is closed and not yet in a scene.</summary>
     public static QADEUIManager Make()
@@ -211,8 +213,11 @@ static class AdMenuTemplate
 
         var items = panel.slotsItemPanel;
         var list = Leaf("Line items", out var listBack, nameof(panel.SlotsItemPanelBackButtonPushed));
-        (items.rectTransform, items.backButton, items.backLabel) = (list.Transform, listBack, listBack.Object.GetBelow<Text>());
-        (items.scrollRect, items.lineItemCell) = (Rows(list.Box("Rows", 0, -65, 900, 1200), 900, 1200, out var row), row);
+        items.rectTransform = list.Transform;
+        items.backButton = listBack;
+        items.backLabel = listBack.Object.GetBelow<Text>();
+        items.scrollRect = Rows(list.Box("Rows", 0, -65, 900, 1200), 900, 1200, out var row);
+        items.lineItemCell = row;
 
         var shown = panel.linteItemJSONPanel;
         var payload = Leaf("Payload", out var back, nameof(panel.LineItemJSONPanelBackButtonPushed));

@@ -20,21 +20,31 @@ public sealed class ShopAdView : AdView
 {
     /// <summary>The whole ad, which fades in and out. Null in a banner, like all parts that only a full screen has.</summary>
     [Cloned] internal CanvasGroup? _all;
-    /// <summary>The wall behind the shop, and its best product, which is shown on the counter.</summary>
-    [Cloned] internal Picture _wall = null!, _pride = null!;
+    [Cloned] internal Picture _wall = null!;
+    /// <summary>The shop's best product, which is shown on the counter.</summary>
+    [Cloned] internal Picture _pride = null!;
     [Cloned] internal Picture? _title;
     [Cloned] internal Speaker? _keeper;
     [Cloned] internal Text? _name;
     [Cloned] internal Text _line = null!;
-    /// <summary>The goods on the shelves, the text about the reward, and the faces of the close button before and after the reward is earned.</summary>
-    [Cloned] internal SceneObject? _goods, _reward, _waits, _earned;
+    /// <summary>The goods on the shelves.</summary>
+    [Cloned] internal SceneObject? _goods;
+    /// <summary>The sign with the text about the reward.</summary>
+    [Cloned] internal SceneObject? _reward;
+    /// <summary>The face of the close button before the reward is earned.</summary>
+    [Cloned] internal SceneObject? _waits;
+    /// <summary>The face of the close button after the reward is earned.</summary>
+    [Cloned] internal SceneObject? _earned;
     [Cloned] internal SceneObject _steam = null!;
-    [Cloned] internal Text? _rewardText, _secondsText;
+    [Cloned] internal Text? _rewardText;
+    [Cloned] internal Text? _secondsText;
     /// <summary>The candle, which sinks into its holder as it burns.</summary>
     [Cloned] internal Transform? _wax;
-    [Cloned] internal SceneObject? _flame, _smoke;
+    [Cloned] internal SceneObject? _flame;
+    [Cloned] internal SceneObject? _smoke;
 
-    float seconds, spoken;
+    float seconds;
+    float spoken;   // the seconds since the shopkeeper began to speak
     int shownSeconds;
 
     protected override void OnEnabled()

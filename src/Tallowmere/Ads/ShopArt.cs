@@ -9,8 +9,10 @@ namespace Tallowmere.Ads;
 /// <summary>Drawings that only ads use.</summary>
 static class ShopArt
 {
-    /// <summary>The size of a candle before it burns.</summary>
-    public const float CandleHeight = 560, CandleWidth = 104;
+    /// <summary>The height of a candle before it burns.</summary>
+    public const float CandleHeight = 560;
+
+    public const float CandleWidth = 104;
 
     /// <summary>Creates a picture of a shop's name in golden wax.</summary>
     public static Sprite Title(string shop) => new(1000, 170, (canvas, size) =>

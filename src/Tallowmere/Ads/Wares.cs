@@ -14,7 +14,13 @@ static class Wares
 {
     const float Side = 260;
 
-    const string Brown = "#7d3f1e", Brass = "#5a3010", Kraft = "#6b3a20", Night = "#1c1a44", Leather = "#3a1a22", Glass = "#1d2f38", Iron = "#150c28";
+    const string Brown = "#7d3f1e";
+    const string Brass = "#5a3010";
+    const string Kraft = "#6b3a20";
+    const string Night = "#1c1a44";
+    const string Leather = "#3a1a22";
+    const string Glass = "#1d2f38";
+    const string Iron = "#150c28";
 
     static readonly Dictionary<string, Layer[]> layers = new()
     {

@@ -28,8 +28,14 @@ public class ControlTests : BoardTest
     {
         var label = shown.Add<Text>();
         label.Tint = Color.Black;
-        shown.Add<CounterTextController>(c => (c.counterName, c.template, c.LowerThreshold, c.LowerThresholdColor, c.LowerThresholdSoundETID) =
-            ("coins", "{0} coins", 10, new(1, 0, 0), "e_sfx_time_low"));
+        shown.Add<CounterTextController>(static c =>
+        {
+            c.counterName = "coins";
+            c.template = "{0} coins";
+            c.LowerThreshold = 10;
+            c.LowerThresholdColor = new(1, 0, 0);
+            c.LowerThresholdSoundETID = "e_sfx_time_low";
+        });
         foreach (var (value, isLow, bounces, sounds) in new[] { (12, false, true, 0), (9, true, false, 1), (9, true, false, 1), (8, true, false, 2), (11, false, true, 2) })
         {
             State.setCounter("coins", value);
@@ -93,8 +99,15 @@ public class ControlTests : BoardTest
     public void An_action_button_shows_whether_the_letters_are_a_word()
     {
         var button = shown.Add<UIButton>();
-        var action = shown.Add<GameActionButtonController>(b => (b.actionName, b.type, b.validColorHex, b.invalidColorHex, b.validSfxId, b.invalidSfxId) =
-            ("spellWord", GameActionButtonController.recolorType.TINT, "#ff8000", "0080ff", "yes", "no"));
+        var action = shown.Add<GameActionButtonController>(static b =>
+        {
+            b.actionName = "spellWord";
+            b.type = GameActionButtonController.recolorType.TINT;
+            b.validColorHex = "#ff8000";
+            b.invalidColorHex = "0080ff";
+            b.validSfxId = "yes";
+            b.invalidSfxId = "no";
+        });
         Frames(1);
         Assert.Equal((Color.Hex("#0080ff"), "no"), (button.Looks.Normal, button.SfxEtid));
         State.setValid("tea");

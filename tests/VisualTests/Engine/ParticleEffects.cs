@@ -16,14 +16,28 @@ public sealed class ParticleEffects : VisualScene
         Heading("Particles");
         var embers = Box("Embers", 0, -900, 1000, 20).Add<Particles>(p =>
         {
-            (p.Sprite, p.Loops, p.Rate, p.Life) = (Art.Glow, true, 60, new(2, 4));
-            (p.Direction, p.Speed, p.StartSize, p.EndSize) = (new(75, 105), new(120, 420), new(.08f, .3f), .2f);
-            (p.StartTint, p.EndTint) = (Theme.GoldTop, Theme.Ember.WithAlpha(0));
+            p.Sprite = Art.Glow;
+            p.Loops = true;
+            p.Rate = 60;
+            p.Life = new(2, 4);
+            p.Direction = new(75, 105);
+            p.Speed = new(120, 420);
+            p.StartSize = new(.08f, .3f);
+            p.EndSize = .2f;
+            p.StartTint = Theme.GoldTop;
+            p.EndTint = Theme.Ember.WithAlpha(0);
         });
         var trail = Box("Trail", -400, 300, 10, 10).Add<Particles>(p =>
         {
-            (p.Sprite, p.Loops, p.Rate, p.Life, p.StaysBehind) = (Art.Glow, true, 120, new(.5f, .9f), true);
-            (p.Speed, p.StartSize, p.StartTint, p.EndTint) = (new(10, 60), new(.15f, .4f), Theme.Lagoon, Theme.Violet.WithAlpha(0));
+            p.Sprite = Art.Glow;
+            p.Loops = true;
+            p.Rate = 120;
+            p.Life = new(.5f, .9f);
+            p.StaysBehind = true;
+            p.Speed = new(10, 60);
+            p.StartSize = new(.15f, .4f);
+            p.StartTint = Theme.Lagoon;
+            p.EndTint = Theme.Violet.WithAlpha(0);
         });
         SceneObject? burst = null;
 
@@ -42,9 +56,19 @@ public sealed class ParticleEffects : VisualScene
         var burst = Box("Burst", 0, 300, 40, 40);
         burst.Add<Particles>(p =>
         {
-            (p.Sprite, p.Burst, p.Rate, p.Duration, p.AtEnd) = (Sprite.At("Icons/star"), 60, 0, .1f, ParticleEnd.Destroy);
-            (p.Life, p.Speed, p.Gravity, p.Spin) = (new(.8f, 1.4f), new(200, 900), new(0, -900), new(-300, 300));
-            (p.StartSize, p.EndSize, p.StartTint, p.EndTint) = (new(.06f, .16f), .6f, Theme.GoldTop, Theme.Candle.WithAlpha(0));
+            p.Sprite = Sprite.At("Icons/star");
+            p.Burst = 60;
+            p.Rate = 0;
+            p.Duration = .1f;
+            p.AtEnd = ParticleEnd.Destroy;
+            p.Life = new(.8f, 1.4f);
+            p.Speed = new(200, 900);
+            p.Gravity = new(0, -900);
+            p.Spin = new(-300, 300);
+            p.StartSize = new(.06f, .16f);
+            p.EndSize = .6f;
+            p.StartTint = Theme.GoldTop;
+            p.EndTint = Theme.Candle.WithAlpha(0);
         });
         return burst;
     }

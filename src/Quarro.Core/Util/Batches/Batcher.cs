@@ -17,9 +17,14 @@ public class Batcher<TJob> : IDisposable
     readonly RunJobRetryTypeDelegate<TJob> runJob;
     readonly IHeartBeat heartBeat;
 
-    // The waiting jobs, oldest first: those that the current pass of ProcessQueue has set aside to send, then those added since. The pass ignores the
-    // latter; otherwise a runner that returns its jobs at once would keep it busy for ever.
-    readonly ConcurrentQueue<QueuedJob> setAside = new(), queuedJobs = new();
+    /// <summary>The waiting jobs that a pass of <see cref="ProcessQueue"/> has set aside to send. They are older than the <see cref="queuedJobs"/>.</summary>
+    readonly ConcurrentQueue<QueuedJob> setAside = new();
+
+    /// <summary>
+    /// The waiting jobs that were added since that pass began. The pass ignores them; otherwise a runner that returns its jobs at once would
+    /// keep it busy for ever.
+    /// </summary>
+    readonly ConcurrentQueue<QueuedJob> queuedJobs = new();
 
     int numRunning;
     int updating;   // 1 while ProcessQueue runs

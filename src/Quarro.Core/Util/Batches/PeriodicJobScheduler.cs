@@ -8,7 +8,8 @@ public class PeriodicJobScheduler : PeriodicJobSchedulerBase
 {
     readonly IHeartBeat heartBeat;
     readonly PeriodicJobSchedulerSettings settings;
-    bool disposed, updating;
+    bool disposed;
+    bool updating;
     PeriodicJobSchedulerState state;
     DateTime runReferenceTimestamp = DateTime.UnixEpoch;
     DateTime lastBeat;

@@ -10,7 +10,9 @@ public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
 {
     public const int DefaultMaxQueueSize = 1000;
 
-    readonly Lock threadRunningLock = new(), lastTaskLock = new(), queueSizeLock = new();
+    readonly Lock threadRunningLock = new();
+    readonly Lock lastTaskLock = new();
+    readonly Lock queueSizeLock = new();
     int queueSize;
     bool dropping;
     Thread? threadRunning;

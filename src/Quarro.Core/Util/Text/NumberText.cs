@@ -12,7 +12,8 @@ public static class NumberText
     /// <summary>A buffer size that is sufficient for every text that the <c>TryFormat</c> methods write.</summary>
     public const int MaxLength = 32;
 
-    const string DoubleFormat = "G15", FloatFormat = "G7";
+    const string DoubleFormat = "G15";
+    const string FloatFormat = "G7";
 
     public static string Of(double value) => value.ToString(DoubleFormat, CultureInfo.InvariantCulture);
 

@@ -5,9 +5,12 @@ namespace Quarro.Metrics.Analytics.Adapters;
 /// <summary>The data of a measurement that is to be logged.</summary>
 public abstract class LogBuilderBase
 {
-    public string? Category, GamePhase, AppVersion;
+    public string? Category;
+    public string? GamePhase;
+    public string? AppVersion;
     public double MemoryUsageMB;
-    public string? SessionId, DeviceModel;
+    public string? SessionId;
+    public string? DeviceModel;
     public ClientId? ClientId;
     public double? DeviceMemoryMB;
     public string? CarrierName;

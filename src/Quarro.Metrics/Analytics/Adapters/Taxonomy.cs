@@ -6,8 +6,14 @@ public class Taxonomy
     /// <param name="first">Not used. As the first parameter, it makes callers name the others.</param>
     public Taxonomy(
         ParamEnforcer first = ParamEnforcer.UseNamedParameters, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null,
-        string? genus = null) =>
-        (Kingdom, Phylum, Class, Family, Genus) = (kingdom, phylum, clazz, family, genus);
+        string? genus = null)
+    {
+        Kingdom = kingdom;
+        Phylum = phylum;
+        Class = clazz;
+        Family = family;
+        Genus = genus;
+    }
 
     public enum ParamEnforcer { UseNamedParameters }
 

@@ -24,7 +24,8 @@ public sealed partial class AnalyticsTelemetry
     /// <summary>A recorded event that has begun. Its duration excludes pauses of the game.</summary>
     sealed class BegunEvent(Key key, TimeSpan beginTime) : Begun(key, beginTime)
     {
-        TimeSpan backgroundedDuration, pausedAt = beginTime;   // because it may begin during a pause
+        TimeSpan backgroundedDuration;
+        TimeSpan pausedAt = beginTime;   // because it may begin during a pause
 
         public void RecordAppPausedTime(TimeSpan now) => pausedAt = now;
         public void RecordAppResumedTime(TimeSpan now) => backgroundedDuration += now - pausedAt;

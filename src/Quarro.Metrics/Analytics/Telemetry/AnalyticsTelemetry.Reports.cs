@@ -8,13 +8,16 @@ namespace Quarro.Metrics.Analytics;
 // Collects measurements until they are sent.
 public sealed partial class AnalyticsTelemetry
 {
-    const string eventLimitReached = "The TelemetryRecordEventLimit of {0} has been reached", flowLimitReached = "The TelemetryCodeFlowLimit of {0} has been reached";
+    const string eventLimitReached = "The TelemetryRecordEventLimit of {0} has been reached";
+    const string flowLimitReached = "The TelemetryCodeFlowLimit of {0} has been reached";
 
     readonly Dictionary<Key, Samples> samples = [];
     readonly Dictionary<Key, OrderedDictionary<(CodeFlowState State, string Info), int>> outcomes = [];
     int bucketCount;
-    TimeSpan lastTimeSentEvents, lastTimeSentFlows;
-    float eventsLimiter, flowsLimiter;
+    TimeSpan lastTimeSentEvents;
+    TimeSpan lastTimeSentFlows;
+    float eventsLimiter;
+    float flowsLimiter;
 
     // ---- Recorded events ----
 

@@ -20,7 +20,8 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
     readonly OrderedDictionary<RecordedEventId, BegunEvent> begunEvents = [];
     readonly OrderedDictionary<CodeFlowId, Begun> begunFlows = [];
 
-    uint nextEventId = FirstValidId, nextFlowId = FirstValidId;
+    uint nextEventId = FirstValidId;
+    uint nextFlowId = FirstValidId;
     TimeSpan lastHeartBeatTime;
     bool disposed;
 

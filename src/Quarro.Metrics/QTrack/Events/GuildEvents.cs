@@ -7,7 +7,9 @@ namespace Quarro.Metrics.QTrack;
 
 public class QTrackGuildCreateEvent() : QTrackGuildEvent("guild_create")
 {
-    public const string InviteStatusOpen = "open", InviteStatusClose = "close", InviteStatusSecret = "secret";
+    public const string InviteStatusOpen = "open";
+    public const string InviteStatusClose = "close";
+    public const string InviteStatusSecret = "secret";
 
     public string? InviteStatus { get; set; }
 
@@ -22,12 +24,14 @@ public class QTrackGuildDeleteEvent() : QTrackGuildEvent("guild_delete")
 
 public class QTrackGuildUpdateEvent() : QTrackGuildActionEvent("guild_update")
 {
-    public const string ActionUpdateAttribute = "update_guild_attribute", ActionUpdateMeta = "update_guild_meta";
+    public const string ActionUpdateAttribute = "update_guild_attribute";
+    public const string ActionUpdateMeta = "update_guild_meta";
 }
 
 public class QTrackGuildUpdateCurrencyEvent() : QTrackGuildEvent("guild_update_currency")
 {
-    public const string RollUpStatusRollUp = "roll-up", RollUpStatusNonRollUp = "nonRoll-up";
+    public const string RollUpStatusRollUp = "roll-up";
+    public const string RollUpStatusNonRollUp = "nonRoll-up";
 
     public string? RollUpStatus { get; set; }
 
@@ -39,7 +43,8 @@ public class QTrackGuildUpdateCurrencyEvent() : QTrackGuildEvent("guild_update_c
 
 public class QTrackGuildInvitePlayerEvent() : QTrackGuildActionEvent("guild_invite_player")
 {
-    public const string ActionInvite = "invite_player", ActionCancelInvite = "cancel_invite_player";
+    public const string ActionInvite = "invite_player";
+    public const string ActionCancelInvite = "cancel_invite_player";
 
     public Pid TargetPlayer;
 
@@ -48,7 +53,8 @@ public class QTrackGuildInvitePlayerEvent() : QTrackGuildActionEvent("guild_invi
 
 public class QTrackGuildMemberAddKickEvent() : QTrackGuildActionEvent("member_add_kick")
 {
-    public const string ActionAddMember = "add_member", ActionKickOut = "kick_out";
+    public const string ActionAddMember = "add_member";
+    public const string ActionKickOut = "kick_out";
 
     public Pid TargetPlayer;
 
@@ -59,7 +65,8 @@ public class QTrackGuildMemberAddKickEvent() : QTrackGuildActionEvent("member_ad
 
 public class QTrackGuildMemberBanEvent() : QTrackGuildActionEvent("member_ban")
 {
-    public const string ActionBanPlayer = "ban_player", ActionUnbanPlayer = "unban_player";
+    public const string ActionBanPlayer = "ban_player";
+    public const string ActionUnbanPlayer = "unban_player";
 
     public Pid TargetPlayer;
 
@@ -76,7 +83,8 @@ public class QTrackGuildMemberLeaveEvent() : QTrackGuildEvent("member_leave")
 
 public class QTrackGuildMemberRoleEvent() : QTrackGuildActionEvent("member_role")
 {
-    public const string ActionAddRole = "add_role", ActionRemoveRole = "remove_role";
+    public const string ActionAddRole = "add_role";
+    public const string ActionRemoveRole = "remove_role";
 
     public Pid TargetPlayer;
 
@@ -124,22 +132,26 @@ public class QTrackGuildPlayerInviteJoinEvent() : QTrackGuildEvent("player_invit
 
 public class QTrackGuildPlayerInviteRequestEvent() : QTrackGuildActionEvent("player_invite_request")
 {
-    public const string ActionJoinRequest = "request_to_join", ActionCancelJoinRequest = "cancel_request_to_join";
+    public const string ActionJoinRequest = "request_to_join";
+    public const string ActionCancelJoinRequest = "cancel_request_to_join";
 }
 
 // ---- Players in the guild service ----
 
 public class QTrackGuildPlayerSystemBanEvent() : QTrackGuildActionEvent("player_system_ban")
 {
-    public const string ActionSystemBan = "System_Ban", ActionSystemUnban = "System_Unban";
+    public const string ActionSystemBan = "System_Ban";
+    public const string ActionSystemUnban = "System_Unban";
 
     private protected override string? ActingRole => RoleSystem;
 }
 
 public class QTrackGuildPlayerUpdateCurrencyEvent() : QTrackGuildActionEvent("player_update_currency")
 {
-    public const string ActionUpdatePlayerCurrency = "update_player_currency", ActionUpdatePlayerGuildCurrency = "update_playerGuild_currency";
-    public const string RollUpStatusRollUp = "roll-up", RollUpStatusNonRollUp = "nonRoll-up";
+    public const string ActionUpdatePlayerCurrency = "update_player_currency";
+    public const string ActionUpdatePlayerGuildCurrency = "update_playerGuild_currency";
+    public const string RollUpStatusRollUp = "roll-up";
+    public const string RollUpStatusNonRollUp = "nonRoll-up";
 
     public string? RollUpStatus { get; set; }
 
@@ -148,7 +160,8 @@ public class QTrackGuildPlayerUpdateCurrencyEvent() : QTrackGuildActionEvent("pl
 
 public class QTrackGuildPlayerUpdateEvent() : QTrackGuildActionEvent("player_update")
 {
-    public const string
-        ActionUpdatePlayerMeta = "update_player_meta", ActionUpdatePlayerAttributes = "update_player_attributes",
-        ActionUpdatePlayerGuildAttribute = "update_playerGuild_attribute", ActionUpdatePlayerGuildMeta = "update_playerGuild_meta";
+    public const string ActionUpdatePlayerMeta = "update_player_meta";
+    public const string ActionUpdatePlayerAttributes = "update_player_attributes";
+    public const string ActionUpdatePlayerGuildAttribute = "update_playerGuild_attribute";
+    public const string ActionUpdatePlayerGuildMeta = "update_playerGuild_meta";
 }

@@ -6,13 +6,21 @@ namespace Quarro.Metrics.QTrack;
 /// <summary>An event about a notification to a player, such as that it was sent or clicked.</summary>
 public abstract class QTrackDeviceNotificationAction(string eventName) : CatalogEvent(eventName)
 {
-    public const string
-        ChannelPn = "pn", ChannelEmail = "email", ChannelA2U = "a2u", ChannelSms = "sms", ChannelFacebook = "facebook", ChannelTwitter = "twitter",
-        ChannelFeed = "feed";
+    public const string ChannelPn = "pn";
+    public const string ChannelEmail = "email";
+    public const string ChannelA2U = "a2u";
+    public const string ChannelSms = "sms";
+    public const string ChannelFacebook = "facebook";
+    public const string ChannelTwitter = "twitter";
+    public const string ChannelFeed = "feed";
 
-    public const string
-        StatusSent = "sent", StatusFailed = "failed", StatusReceived = "received", StatusOpened = "opened", StatusClicked = "clicked",
-        StatusCancelled = "canceled", StatusScheduled = "scheduled";
+    public const string StatusSent = "sent";
+    public const string StatusFailed = "failed";
+    public const string StatusReceived = "received";
+    public const string StatusOpened = "opened";
+    public const string StatusClicked = "clicked";
+    public const string StatusCancelled = "canceled";
+    public const string StatusScheduled = "scheduled";
 
     public Pid Sender { get; set; }
     public string? SourceChannel { get; set; }

@@ -32,9 +32,14 @@ public class QTrackPlayerActiveEvent() : CatalogEvent("visit.player_active")
 /// <summary>The player has signed in for the first time with this network on this kind of device.</summary>
 public class QTrackPlayerAuthEvent() : CatalogEvent("install.player_auth")
 {
-    public const string
-        ChannelPn = "pn", ChannelEmail = "email", ChannelA2U = "a2u", ChannelSms = "sms", ChannelFacebook = "facebook", ChannelTwitter = "twitter",
-        ChannelFeed = "feed", ChannelQisGameAccount = "QisGameAccount";
+    public const string ChannelPn = "pn";
+    public const string ChannelEmail = "email";
+    public const string ChannelA2U = "a2u";
+    public const string ChannelSms = "sms";
+    public const string ChannelFacebook = "facebook";
+    public const string ChannelTwitter = "twitter";
+    public const string ChannelFeed = "feed";
+    public const string ChannelQisGameAccount = "QisGameAccount";
 
     public long ClientId { get; set; }
     public string? Channel { get; set; }
@@ -52,7 +57,8 @@ public class QTrackDeviceLocaleEvent() : CatalogEvent("count.device_locale")
 
 public class QTrackGameLocaleEvent() : CatalogEvent("count.game_locale")
 {
-    public const string LocaleTypeGameUiLang = "game_ui_lang", LocaleTypeGameBoardLang = "gameboard_lang";
+    public const string LocaleTypeGameUiLang = "game_ui_lang";
+    public const string LocaleTypeGameBoardLang = "gameboard_lang";
 
     public string? LocaleType { get; set; }
     public string? Locale { get; set; }

@@ -5,7 +5,9 @@ namespace Quarro.Metrics.QTrack;
 /// <summary>A player's balance has changed.</summary>
 public class QTrackGameEconomyAction() : CatalogEvent("economy.game_economy")
 {
-    public const string CurrencyFlowPaid = "paid", CurrencyFlowFree = "free", CurrencyFlowMixed = "mixed";
+    public const string CurrencyFlowPaid = "paid";
+    public const string CurrencyFlowFree = "free";
+    public const string CurrencyFlowMixed = "mixed";
 
     public string? Currency { get; set; }
     public long? Amount { get; set; }

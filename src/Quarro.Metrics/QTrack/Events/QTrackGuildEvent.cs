@@ -5,8 +5,12 @@ namespace Quarro.Metrics.QTrack;
 /// <summary>An event about a guild, which is a team of players.</summary>
 public abstract class QTrackGuildEvent(string what) : CatalogEvent("count.guilds_" + what)
 {
-    public const string RoleLeader = "LEADER", RoleMember = "MEMBER", RoleSystem = "SYSTEM";
-    public const string EnvironmentDev = "dev", EnvironmentStaging = "staging", EnvironmentProduction = "production";
+    public const string RoleLeader = "LEADER";
+    public const string RoleMember = "MEMBER";
+    public const string RoleSystem = "SYSTEM";
+    public const string EnvironmentDev = "dev";
+    public const string EnvironmentStaging = "staging";
+    public const string EnvironmentProduction = "production";
 
     /// <summary>The id of the guild.</summary>
     public long Id { get; set; }

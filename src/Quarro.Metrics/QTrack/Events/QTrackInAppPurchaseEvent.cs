@@ -28,12 +28,21 @@ public class QTrackInAppPurchaseEvent() : CatalogEvent("payment.payment_iap")
 /// <summary>The store in which something was bought.</summary>
 public sealed class PaymentProvider(string provider)
 {
-    public static readonly PaymentProvider
-        AMAZON = new(nameof(AMAZON)), APPLE = new(nameof(APPLE)), APPLE_ITUNES = new(nameof(APPLE_ITUNES)), FACEBOOK = new(nameof(FACEBOOK)),
-        FB_CREDITS = new(nameof(FB_CREDITS)), GAME_CARD = new(nameof(GAME_CARD)), GOOGLE_IAB = new(nameof(GOOGLE_IAB)),
-        GOOGLE_PLAY = new(nameof(GOOGLE_PLAY)), ITUNES = new(nameof(ITUNES)), KINDLE = new(nameof(KINDLE)), MICROSOFT = new(nameof(MICROSOFT)),
-        PAYMENTECH = new(nameof(PAYMENTECH)), PAYMENTECH_INTL = new(nameof(PAYMENTECH_INTL)), PAYPAL_EXO = new(nameof(PAYPAL_EXO)),
-        STRIPE = new(nameof(STRIPE));
+    public static readonly PaymentProvider AMAZON = new(nameof(AMAZON));
+    public static readonly PaymentProvider APPLE = new(nameof(APPLE));
+    public static readonly PaymentProvider APPLE_ITUNES = new(nameof(APPLE_ITUNES));
+    public static readonly PaymentProvider FACEBOOK = new(nameof(FACEBOOK));
+    public static readonly PaymentProvider FB_CREDITS = new(nameof(FB_CREDITS));
+    public static readonly PaymentProvider GAME_CARD = new(nameof(GAME_CARD));
+    public static readonly PaymentProvider GOOGLE_IAB = new(nameof(GOOGLE_IAB));
+    public static readonly PaymentProvider GOOGLE_PLAY = new(nameof(GOOGLE_PLAY));
+    public static readonly PaymentProvider ITUNES = new(nameof(ITUNES));
+    public static readonly PaymentProvider KINDLE = new(nameof(KINDLE));
+    public static readonly PaymentProvider MICROSOFT = new(nameof(MICROSOFT));
+    public static readonly PaymentProvider PAYMENTECH = new(nameof(PAYMENTECH));
+    public static readonly PaymentProvider PAYMENTECH_INTL = new(nameof(PAYMENTECH_INTL));
+    public static readonly PaymentProvider PAYPAL_EXO = new(nameof(PAYPAL_EXO));
+    public static readonly PaymentProvider STRIPE = new(nameof(STRIPE));
 
     public string Provider { get; } = provider.ToUpperInvariant();
 

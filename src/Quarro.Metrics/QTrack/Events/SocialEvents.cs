@@ -6,8 +6,12 @@ namespace Quarro.Metrics.QTrack;
 /// <summary>A change in the relationship between a player and their friends.</summary>
 public class QTrackPlayerGraphAction() : CatalogEvent("message.friend_list", "1.0.1")
 {
-    public const string GroupInvite = "invite", GroupBond = "bond";
-    public const string ActionCreated = "created", ActionAccepted = "accepted", ActionViewed = "viewed", ActionDeleted = "deleted";
+    public const string GroupInvite = "invite";
+    public const string GroupBond = "bond";
+    public const string ActionCreated = "created";
+    public const string ActionAccepted = "accepted";
+    public const string ActionViewed = "viewed";
+    public const string ActionDeleted = "deleted";
 
     public Pid Sender;
     public string? Action;
@@ -23,7 +27,10 @@ public class QTrackPlayerGraphAction() : CatalogEvent("message.friend_list", "1.
 /// <summary>A gift between players.</summary>
 public abstract class GiftEvent() : CatalogEvent("social.gifts", "1.0.1")
 {
-    public const string RelationshipTypeFriend = "friend", RelationshipTypeGuild = "guild", RelationshipTypeAlly = "ally", RelationshipTypeNone = "none";
+    public const string RelationshipTypeFriend = "friend";
+    public const string RelationshipTypeGuild = "guild";
+    public const string RelationshipTypeAlly = "ally";
+    public const string RelationshipTypeNone = "none";
 
     public string? RelationshipType { get; set; }
     public string? Gift { get; set; }

@@ -11,8 +11,16 @@ public abstract class QTrackTaxonomy
 /// <summary>The data of an event in the form in which it is counted.</summary>
 public sealed class QTrackCountTaxonomy
 {
-    public string? EventName, EventVersion, Counter, Kingdom, Phylum, Class, Family, Genus;
-    public long? Value, ClientDeviceTs;
+    public string? EventName;
+    public string? EventVersion;
+    public string? Counter;
+    public string? Kingdom;
+    public string? Phylum;
+    public string? Class;
+    public string? Family;
+    public string? Genus;
+    public long? Value;
+    public long? ClientDeviceTs;
 }
 
 /// <summary>One aspect of an event of the attribution library: its token, revenue or parameters.</summary>

@@ -28,15 +28,18 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly ThreadDispatcherBase mainThreadDispatcher = null!;
     readonly BatcherSettings batcherSettings = null!;
     readonly BatchNumbers numbers = null!;
-    readonly string path = "", fileName = "";
+    readonly string path = "";
+    readonly string fileName = "";
     int queued;
-    bool initialized, disposed;
+    bool initialized;
+    bool disposed;
 
     // Used only on the background thread.
     readonly JobLines<T> lines = null!;
     readonly Dictionary<int, BatchFile> sentFiles = [];
     JobFolder? folder;
-    BatchFile currentFile = new(), fileForNextStart = new();
+    BatchFile currentFile = new();
+    BatchFile fileForNextStart = new();
 
     /// <param name="jobPath">The folder of the batch files, relative to <paramref name="path"/>.</param>
     /// <param name="fileName">The prefix of the names of the batch files.</param>

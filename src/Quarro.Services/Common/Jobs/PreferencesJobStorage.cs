@@ -15,7 +15,9 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly IJobSerializer<T> serializer = null!;
     readonly BatchNumbers numbers;
     readonly string prefsPrefix = "";
-    bool initialized, isLoading, disposed;
+    bool initialized;
+    bool isLoading;
+    bool disposed;
 
     public PreferencesJobStorage(PreferencesBase prefs, BatcherSettings batcherSettings, string prefsPrefix, IJobSerializer<T> serializer)
     {

@@ -15,7 +15,9 @@ public sealed partial class VesselWebRequest(
     readonly int maxRetries = settings.MaxInternalErrorRetries;
     VesselWebRequestWrapper? attempt;   // null before the first attempt, between attempts and after disposal
     float sentTime;
-    bool sent, disposed, holdCompletion;
+    bool sent;
+    bool disposed;
+    bool holdCompletion;
 
     /// <summary>Raised when an attempt failed with a network error after which the request may be repeated.</summary>
     public event EventHandler<InternalWebErrorEventArgs>? OnInternalWebError;

@@ -55,8 +55,13 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
         checks.NotNull(serviceClient, "serviceClient");
         checks.NotNull(trackHooks, "trackHooks");
         if (checks.IsSuccessful)
-            (this.prefs, this.serviceClient, this.trackHooks, this.appVersion, this.initializeForServer) =
-                (prefs, serviceClient, trackHooks, appVersion, initializeForServer);
+        {
+            this.prefs = prefs;
+            this.serviceClient = serviceClient;
+            this.trackHooks = trackHooks;
+            this.appVersion = appVersion;
+            this.initializeForServer = initializeForServer;
+        }
     }
 
     public override long? CurrentAppLoadId(TrackServiceBase trackService)

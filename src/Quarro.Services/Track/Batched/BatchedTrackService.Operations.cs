@@ -10,10 +10,9 @@ namespace Quarro.Qdk.Services.Track;
 // The operations for callers. They do not wait for the network, except for requests that need a response from the service.
 public partial class BatchedTrackService
 {
-    static readonly Task<Result>
-        successTask = Task.FromResult(Result.Success().DropErrors()!),
-        serviceDisposedTask = Task.FromResult(Result.Error(Refusal.Disposed.OfCall!)),
-        preconditionFailedTask = Task.FromResult(Result.Error(Refusal.Precondition.OfCall!));
+    static readonly Task<Result> successTask = Task.FromResult(Result.Success().DropErrors()!);
+    static readonly Task<Result> serviceDisposedTask = Task.FromResult(Result.Error(Refusal.Disposed.OfCall!));
+    static readonly Task<Result> preconditionFailedTask = Task.FromResult(Result.Error(Refusal.Precondition.OfCall!));
 
     protected override Task<Result> Report(TrackApi kind, string line, ReadOnlySpan<object?> values, Func<TrackCallFactoryBase, TrackCallBase?> create)
     {
@@ -102,9 +101,8 @@ public partial class BatchedTrackService
     /// <summary>Why a report was refused.</summary>
     sealed record Refusal(string Message, TrackCallDroppedCause? Cause = null, Exception? Exception = null)
     {
-        public static readonly Refusal
-            Disposed = new("BatchedTrackService disposed", TrackCallDroppedCause.ServiceDisposed),
-            Precondition = new("Precondition failed", TrackCallDroppedCause.PreconditionFailed);
+        public static readonly Refusal Disposed = new("BatchedTrackService disposed", TrackCallDroppedCause.ServiceDisposed);
+        public static readonly Refusal Precondition = new("Precondition failed", TrackCallDroppedCause.PreconditionFailed);
 
         public ErrorInfo? OfCall => Cause is { } cause ? new(cause, Details) : null;
         public ErrorInfo? OfEvent => Cause is { } cause ? new((TrackEventDroppedCause)cause, Details) : null;

@@ -30,8 +30,11 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
     readonly TrackAppLoadIdProviderBase appLoadIdProvider = null!;
     readonly TrackHooks trackHooks = null!;
     readonly Func<TrackCallBase, bool> checkHighPriority = null!;
-    readonly TrackQueue normalQueue = null!, highPriorityQueue = null!;
-    readonly RateLimiter batchFloodWindow = new(), callSentFloodWindow = new(), callQueuedFloodWindow = new();
+    readonly TrackQueue normalQueue = null!;
+    readonly TrackQueue highPriorityQueue = null!;
+    readonly RateLimiter batchFloodWindow = new();
+    readonly RateLimiter callSentFloodWindow = new();
+    readonly RateLimiter callQueuedFloodWindow = new();
     readonly HashSet<(string BatchUuid, int BatchIndex)> loaded = [];
     string? refusedToken;   // the last token that the service refused; nothing is sent until the session has another one
     bool disposed;
@@ -61,8 +64,13 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
             return;
         }
 
-        (this.trackService, this.serviceClient, this.netStatus, this.batchedTrackSettings) = (trackService, serviceClient, netStatus, batchedTrackSettings);
-        (this.appLoadIdProvider, this.trackHooks, this.checkHighPriority) = (appLoadIdProvider, trackHooks, checkHighPriority ?? (static _ => false));
+        this.trackService = trackService;
+        this.serviceClient = serviceClient;
+        this.netStatus = netStatus;
+        this.batchedTrackSettings = batchedTrackSettings;
+        this.appLoadIdProvider = appLoadIdProvider;
+        this.trackHooks = trackHooks;
+        this.checkHighPriority = checkHighPriority ?? (static _ => false);
         normalQueue = MakeQueue(heartBeat, batchedTrackSettings.NormalPrioritySettings, normalPriorityStorage, false, LOG_EVENTS_UNIQUE_BATCH_SIZE);
         highPriorityQueue = MakeQueue(heartBeat, batchedTrackSettings.HighPrioritySettings, highPriorityStorage, true, LOG_EVENTS_HIGH_PRIORITY_UNIQUE_BATCH_SIZE);
         normalPriorityStorage.Init();

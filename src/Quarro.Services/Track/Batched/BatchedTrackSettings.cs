@@ -53,15 +53,21 @@ public class BatchedTrackSettings
 
     void Take(Builder values)
     {
-        (NormalPrioritySettings, HighPrioritySettings) = (values.NormalPrioritySettings, values.HighPrioritySettings);
-        (MaxBatchesSentBeforeFlood, MaxCallsSentBeforeFlood) = (values.MaxBatchesSentBeforeFlood, values.MaxCallsSentBeforeFlood);
-        (MaxCallsQueuedBeforeFlood, FloodTime) = (values.MaxCallsQueuedBeforeFlood, values.FloodTime);
+        NormalPrioritySettings = values.NormalPrioritySettings;
+        HighPrioritySettings = values.HighPrioritySettings;
+        MaxBatchesSentBeforeFlood = values.MaxBatchesSentBeforeFlood;
+        MaxCallsSentBeforeFlood = values.MaxCallsSentBeforeFlood;
+        MaxCallsQueuedBeforeFlood = values.MaxCallsQueuedBeforeFlood;
+        FloodTime = values.FloodTime;
     }
 
     public class Builder
     {
-        public BatcherSettings? NormalPrioritySettings, HighPrioritySettings;
-        public int MaxBatchesSentBeforeFlood, MaxCallsSentBeforeFlood, MaxCallsQueuedBeforeFlood;
+        public BatcherSettings? NormalPrioritySettings;
+        public BatcherSettings? HighPrioritySettings;
+        public int MaxBatchesSentBeforeFlood;
+        public int MaxCallsSentBeforeFlood;
+        public int MaxCallsQueuedBeforeFlood;
         public TimeSpan FloodTime;
 
         public Builder() { }
@@ -70,9 +76,12 @@ public class BatchedTrackSettings
             BatcherSettings? normalPrioritySettings, BatcherSettings? highPrioritySettings, int maxBatchesSentBeforeFlood, int maxCallsSentBeforeFlood,
             int maxCallsQueuedBeforeFlood, TimeSpan floodTime)
         {
-            (NormalPrioritySettings, HighPrioritySettings) = (normalPrioritySettings, highPrioritySettings);
-            (MaxBatchesSentBeforeFlood, MaxCallsSentBeforeFlood) = (maxBatchesSentBeforeFlood, maxCallsSentBeforeFlood);
-            (MaxCallsQueuedBeforeFlood, FloodTime) = (maxCallsQueuedBeforeFlood, floodTime);
+            NormalPrioritySettings = normalPrioritySettings;
+            HighPrioritySettings = highPrioritySettings;
+            MaxBatchesSentBeforeFlood = maxBatchesSentBeforeFlood;
+            MaxCallsSentBeforeFlood = maxCallsSentBeforeFlood;
+            MaxCallsQueuedBeforeFlood = maxCallsQueuedBeforeFlood;
+            FloodTime = floodTime;
         }
 
         public Builder(BatchedTrackSettings settings) : this(

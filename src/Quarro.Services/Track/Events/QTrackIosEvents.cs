@@ -7,7 +7,8 @@ namespace Quarro.Qdk.Services.Track;
 /// <summary>Reports that the game has registered with the system's attribution of installations to advertisements.</summary>
 public class QTrackIosAdNetworkAttributionRegistration : QTrackEvent
 {
-    public const string EventName = "count.ios_adnetwork_attribution_registration", EventVersion = "1.0.0";
+    public const string EventName = "count.ios_adnetwork_attribution_registration";
+    public const string EventVersion = "1.0.0";
 
     public int? IosAdAttributionInstallCallCount { get; set; }
     public long AppInstallTs { get; set; }
@@ -23,7 +24,8 @@ public class QTrackIosAdNetworkAttributionRegistration : QTrackEvent
 /// <summary>Reports the conversion value of a player who came through an advertisement.</summary>
 public class QTrackIosAppAdCv : QTrackEvent
 {
-    public const string EventName = "count.ios_app_ad_cv", EventVersion = "1.0.0";
+    public const string EventName = "count.ios_app_ad_cv";
+    public const string EventVersion = "1.0.0";
 
     public long InstallTime { get; set; }
     public int ConversionValue { get; set; }
@@ -39,10 +41,13 @@ public class QTrackIosAppAdCv : QTrackEvent
 /// <summary>Reports whether the player allows the game to track them across apps.</summary>
 public abstract class QTrackIosAppTrackingTransparencyEvent : QTrackEvent
 {
-    public const string AuthorizationStatusAuthorized = "authorized", AuthorizationStatusDenied = "denied",
-        AuthorizationStatusNotDetermined = "notDetermined", AuthorizationStatusRestricted = "restricted";
+    public const string AuthorizationStatusAuthorized = "authorized";
+    public const string AuthorizationStatusDenied = "denied";
+    public const string AuthorizationStatusNotDetermined = "notDetermined";
+    public const string AuthorizationStatusRestricted = "restricted";
 
-    public const string SurfaceInApp = "in_app", SurfaceOutApp = "out_app";
+    public const string SurfaceInApp = "in_app";
+    public const string SurfaceOutApp = "out_app";
 
     public string? AuthorizationStatus { get; set; }
 

@@ -3,8 +3,11 @@ namespace Quarro.Qdk.Services.Track;
 /// <summary>Reports the known personal data of the player, and where it was entered.</summary>
 public class QTrackPlayerDemographicsData : QTrackEvent
 {
-    public const string GenderMale = "male", GenderFemale = "female", GenderOther = "other";
-    public const string SourceLocationInternal = "internal", SourceLocationExternal = "external";
+    public const string GenderMale = "male";
+    public const string GenderFemale = "female";
+    public const string GenderOther = "other";
+    public const string SourceLocationInternal = "internal";
+    public const string SourceLocationExternal = "external";
 
     public string? FirstName { get; set; }
     public string? LastName { get; set; }

@@ -28,8 +28,11 @@ public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
         }
 
         Data = ((JsonTrackCall)trackCall).Json;
-        (EventName, EventVersion, TrackCall) = (trackCall.TrackType, "", trackCall);
-        (BatchUuid, BatchIndex) = (trackCall.BatchUuid, trackCall.BatchIndex);
+        EventName = trackCall.TrackType;
+        EventVersion = "";
+        TrackCall = trackCall;
+        BatchUuid = trackCall.BatchUuid;
+        BatchIndex = trackCall.BatchIndex;
     }
 
     public JsonFragment Data { get; }

@@ -9,7 +9,8 @@ namespace Quarro.Qdk.Services.Track;
 /// <summary>Collects the data of an event, in the order in which it is set. The builder can be used again after <see cref="Build"/>, and keeps its data.</summary>
 public class TrackEventBuilder
 {
-    readonly string eventName = "", eventVersion = "";
+    readonly string eventName = "";
+    readonly string eventVersion = "";
     readonly OrderedDictionary<string, object?>? data;   // null if the name or the version is invalid
     bool highPriority;
     long? clientDeviceTs;

@@ -7,7 +7,8 @@ namespace Quarro.Qdk.Services.Track;
 // Reads the responses to several reports at once. For batches, the service lists only the failures.
 public partial class TrackServiceJson
 {
-    const int ok = 200, firstError = 400;
+    const int ok = 200;
+    const int firstError = 400;
 
     /// <summary>Reads a response that is a list of booleans, one for each report.</summary>
     static TrackMultiResult ExtractTrackMultiResult(ServiceClientResult<string> content) => ServiceUtils.ExtractResponse(
