@@ -10,12 +10,15 @@ public sealed class FileSystemTests : IDisposable
 
     public void Dispose() => folder.Delete(recursive: true);
 
+    /// <summary>Returns a path with the separators of this platform, which the file system in memory needs.</summary>
+    static string Native(string path) => path.Replace('/', Path.DirectorySeparatorChar);
+
     [Theory, InlineData(true), InlineData(false)]
     public void The_file_systems_on_disk_and_in_memory_behave_alike(bool inMemory)
     {
         IFileSystem system = inMemory ? memory : new FileSystem();
-        var root = inMemory ? "/" : folder.FullName;
-        string At(string path) => Path.Combine(root, path);
+        var root = inMemory ? Native("/") : folder.FullName;
+        string At(string path) => Path.Combine(root, Native(path));
 
         system.Directory.CreateDirectory(At("a/b"));
         system.File.WriteAllText(At("a/x.txt"), "é");
@@ -42,21 +45,21 @@ public sealed class FileSystemTests : IDisposable
     public static TheoryData<Type, string, Action<IFileSystem>> Refusals => new()
     {
         { typeof(DirectoryNotFoundException), "", files => files.File.ReadAllText("none") },
-        { typeof(DirectoryNotFoundException), "", files => files.File.WriteAllText("none/file", "") },
+        { typeof(DirectoryNotFoundException), "", files => files.File.WriteAllText(Native("none/file"), "") },
         { typeof(DirectoryNotFoundException), "", files => files.Directory.Delete("none") },
         { typeof(DirectoryNotFoundException), "The specified path is not found or is invalid", files => files.Directory.GetFiles("none") },
         { typeof(DirectoryNotFoundException), "The path specified by sourceDirName is invalid", files => files.Directory.Move("none", "new") },
-        { typeof(DirectoryNotFoundException), "The path specified by sourceDirName is invalid", files => files.Directory.Move("full", "none/new") },
+        { typeof(DirectoryNotFoundException), "The path specified by sourceDirName is invalid", files => files.Directory.Move("full", Native("none/new")) },
         { typeof(IOException), "destDirName already exists.", files => files.Directory.Move("full", "empty") },
-        { typeof(IOException), "The directory specified by path is a file", files => files.Directory.Exists("full/file") },
+        { typeof(IOException), "The directory specified by path is a file", files => files.Directory.Exists(Native("full/file")) },
         { typeof(IOException), "The directory specified by path is not empty.", files => files.Directory.Delete("full") },
-        { typeof(IOException), "A file with the same name and location", files => files.Directory.Delete("full/file") },
-        { typeof(IOException), "destFileName already exists.", files => files.File.Move("full/file", "full/file") },
+        { typeof(IOException), "A file with the same name and location", files => files.Directory.Delete(Native("full/file")) },
+        { typeof(IOException), "destFileName already exists.", files => files.File.Move(Native("full/file"), Native("full/file")) },
         { typeof(FileLoadException), "sourceFileName was not found.", files => files.File.Move("none", "new") },
         { typeof(UnauthorizedAccessException), "path specified a directory.", files => files.File.ReadAllBytes("full") },
         { typeof(UnauthorizedAccessException), "path specified a directory.", files => files.File.Delete("full") },
-        { typeof(UnauthorizedAccessException), "", files => files.File.Move("full/file", "empty") },
-        { typeof(NotImplementedException), "", files => files.File.FileStream("full/file", FileMode.Append) },
+        { typeof(UnauthorizedAccessException), "", files => files.File.Move(Native("full/file"), "empty") },
+        { typeof(NotImplementedException), "", files => files.File.FileStream(Native("full/file"), FileMode.Append) },
     };
 
     [Theory, MemberData(nameof(Refusals), DisableDiscoveryEnumeration = true)]
@@ -64,9 +67,9 @@ public sealed class FileSystemTests : IDisposable
     {
         memory.Directory.CreateDirectory("full");
         memory.Directory.CreateDirectory("empty");
-        memory.File.WriteAllText("full/file", "text");
+        memory.File.WriteAllText(Native("full/file"), "text");
         Assert.StartsWith(message, Assert.Throws(kind, () => act(memory)).Message);
-        Assert.Equal("text", memory.File.ReadAllText("full/file"));
+        Assert.Equal("text", memory.File.ReadAllText(Native("full/file")));
         Assert.False(memory.File.Exists("full"));
     }
 
@@ -75,10 +78,10 @@ public sealed class FileSystemTests : IDisposable
     {
         var root = new Dictionary<string, object>();
         new FileSystemInMemory(root).Directory.CreateDirectory("home");
-        var home = new FileSystemInMemory(root, "/home");
+        var home = new FileSystemInMemory(root, Native("/home"));
         home.File.WriteAllText("a", "text");
-        Assert.Equal(["/home/a"], home.Directory.GetFiles(""));
-        Assert.Equal("text", new FileSystemInMemory(root).File.ReadAllText("/home/a"));
+        Assert.Equal([Native("/home/a")], home.Directory.GetFiles(""));
+        Assert.Equal("text", new FileSystemInMemory(root).File.ReadAllText(Native("/home/a")));
     }
 
     [Fact]

@@ -12,7 +12,8 @@ public sealed class ContentCopy : IDisposable
         foreach (var folder in Directory.EnumerateDirectories(real))
         {
             var target = Path.Combine(copy, Path.GetFileName(folder));
-            if (Path.GetFileName(folder) is not ("Dictionaries" or "Entities")) Directory.CreateSymbolicLink(target, folder);
+            var isChanged = Path.GetFileName(folder) is "Dictionaries" or "Entities";
+            if (!isChanged && !OperatingSystem.IsWindows()) Directory.CreateSymbolicLink(target, folder);   // Windows allows links only to administrators
             else
                 foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories))
                 {

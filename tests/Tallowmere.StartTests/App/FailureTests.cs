@@ -15,7 +15,9 @@ public sealed class FailureTests : StartTest
     {
         Begin();
         Load();
-        (App.SocialEngine!.analytics, App.SocialEngine.logPackage) = (counts.Package, records.Package);
+        App.SocialEngine!.analytics = counts.Package;
+        App.SocialEngine.logPackage!.Dispose();   // closes its file, which Windows would not delete otherwise
+        App.SocialEngine.logPackage = records.Package;
     }
 
     [Fact]
