@@ -471,10 +471,13 @@ public sealed partial class AuthFlowTests : StartTest
     {
         const string wickett = "wickett@example.com";
         var maud = PlayAndSignInElsewhere(stars: 7, otherStars: 7);
+        var guest = Player;
         App.Context.Player!.SetCounter("stars", 8);
         App.Context.SaveLocalBlob().AssertSuccess();
         Message.OnBtn();
         Settle();
+        var update = App.SocialEngine!.Authentication!.Flow.UpdateAccount();
+        Until(() => update.IsCompleted);   // otherwise this request could take the fault that is planned for the next start
         Press("Guest");
         if (before is "killed while signing in")
         {
@@ -508,6 +511,7 @@ public sealed partial class AuthFlowTests : StartTest
             App.Restart();
         }
         Load();
+        Assert.Equal(before.EndsWith("the guest's login", StringComparison.Ordinal), !Player.Equals(guest));
         var isNew = before is "deleted the guest's login";
         Assert.Equal((false, isNew ? 0 : 8), (Player.Equals(maud), App.Context.Player!.GetCounter("stars")));
 
