@@ -22,7 +22,7 @@ public static class Program
         try { folder = DataFolder.Reserve(Device.DataPath); }
         catch (TimeoutException)
         {
-            GameWindow.Tell(Title, "Tallowmere is open already, but does not respond.\nPlease end it, or wait a moment, and start it again.");
+            GameWindow.Tell(Title, "Tallowmere is open already, but does not respond.\nIf it shows a message, please answer that. Otherwise end it, or wait a moment, and start it again.");
             return 1;
         }
         catch (UnauthorizedAccessException denied)

@@ -168,7 +168,7 @@ public class LeaderboardsManager : BaseManager
     }
 
     /// <summary>Whether an icon is one of the game's own. Other players may send any name.</summary>
-    static bool HasIcon(string? icon) => icon is not null && ModelDatabase.GetAllOfType<ProfileConfigData>().Any(config => config.Icons.Contains(icon));
+    static bool HasIcon(string? icon) => icon is not null && ModelDatabase.GetAllOfType<ProfileConfigData>().Any(config => config.Icons.Contains(icon) || config.EarlierIcons.Contains(icon));
 
     public LeaderboardExtraData? GetExtraData(Pid playerId) =>
         _appManager.Profiles.TryGetProfile(playerId, out var profile) ? new() { DisplayName = profile.PlayerName, Icon = profile.PlayerIcon } : null;

@@ -24,7 +24,7 @@ public sealed class LeaderboardTests : ServicesTest
     public LeaderboardTests()
     {
         TimeStamp.Clock = clock;
-        ModelDatabase.AddModel(new ProfileConfigData { ModelId = "e_profile", Icons = ["Hoot"] });
+        ModelDatabase.AddModel(new ProfileConfigData { ModelId = "e_profile", Icons = ["Hoot"], EarlierIcons = ["Maud"] });
         AppManager.quarro = SignIn();
         own = AppManager.quarro.getPlayerID()!.Value;
         App.Profiles = App.RegisterManager(new ProfileManager());
@@ -118,13 +118,13 @@ public sealed class LeaderboardTests : ServicesTest
     [Fact]
     public void Invalid_names_and_icons_of_other_players_are_corrected_or_ignored()
     {
-        var hoot = UploadAsOther(50, """{"displayName":"<b>Hoot</b>","icon":"Hoot"}""");
+        var hoot = UploadAsOther(50, """{"displayName":"<b>Hoot</b>","icon":"Maud"}""");
         var thief = UploadAsOther(40, """{"displayName":"\nThief\n\nof all the candles in all the streets of all the towns","icon":"../../secrets"}""");
         var mute = UploadAsOther(30, "{nonsense");
         Upload(20);
         Player.Profile!.PlayerName = "Anna";   // after the score was uploaded
         Fetch();
-        Assert.Equal([("<b>Hoot</b>", "Hoot"), ("Thief of all the candles in all the stre…", null), (null, null), ("Anna", "Hoot")], new[] { hoot, thief, mute, own }.Select(Profile));
+        Assert.Equal([("<b>Hoot</b>", "Maud"), ("Thief of all the candles in all the stre…", null), (null, null), ("Anna", "Hoot")], new[] { hoot, thief, mute, own }.Select(Profile));
 
         Await(AppManager.quarro!.Leaderboards!.SetScore(board, 20, "tier1", """{"displayName":"Ann of old"}"""));
         manager.CachedLeaderboardFreshnessSeconds = 0;

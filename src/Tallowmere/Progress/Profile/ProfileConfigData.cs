@@ -17,6 +17,8 @@ public class ProfileConfigData : IModel
     [JsonProperty("names3", DefaultValueHandling = DefaultValueHandling.Ignore)] public List<string> Names3 { get; set; } = [];
 
     [JsonProperty("icons", DefaultValueHandling = DefaultValueHandling.Ignore)] public List<string> Icons { get; set; } = [];
+    /// <summary>Icons that new players do not get any more, but that earlier players have.</summary>
+    [JsonProperty("earlierIcons", DefaultValueHandling = DefaultValueHandling.Ignore)] public List<string> EarlierIcons { get; set; } = [];
 
     public string GenerateRandomName(QRandom rand)
     {

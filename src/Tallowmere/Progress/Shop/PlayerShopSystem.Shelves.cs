@@ -134,7 +134,7 @@ public partial class PlayerShopSystem
         /// <summary>All offers, the random ones first.</summary>
         public IReadOnlyList<PlayerShelfItemData> Items => [.. GeneratedItems, .. FixedItems];
 
-        /// <summary>Whether the random offers are drawn from more than one item. Otherwise new offers would be the same, and players should not pay for them.</summary>
+        /// <summary>Whether the random offers are drawn from more than one item. Players should not pay for new offers of a single item.</summary>
         public bool CanOfferOtherItems => Config?.Random is { } random && Candidates(random).Count > 1;
 
         /// <summary>Returns the seconds until the random offers are replaced; negative if that is overdue.</summary>
