@@ -11,7 +11,7 @@ namespace Tallowmere.App;
 /// <summary>The game's clock, which determines when days begin and end, and what happens on a new day. Developers can offset it.</summary>
 public partial class AppManager
 {
-    const string lastDateKey = "day.lastDate";
+    const string lastDateKey = "day.lastDate";   // when the day ends for which ads were counted last
     const int NeverRead = -1;   // no frame has this number
 
     public static readonly DateTime UnixEpoch = DateTime.UnixEpoch;

@@ -41,8 +41,12 @@ public sealed class GameGridController : UIElement
     Transform? gridRect;
     Vector2? lastTouch;
     Vector2 pressPlace;   // in the local space of the grid
-    float halfTilesSize, tileTouchRadiusSqr;
-    int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setupFrame;
+    /// <summary>The distance between the centres of two neighbouring tiles, in units.</summary>
+    int tileSize;
+    /// <summary>Half the width of a tile, in units. Tiles overlap a little, so this is more than half the distance.</summary>
+    float halfTilesSize;
+    float tileTouchRadiusSqr;
+    int rowMax, currentRow, lastXIndex, lastYIndex, setupFrame;
     bool wasDown, clearLineOnFingerRelease;
     FocusElement? touched;
 

@@ -125,6 +125,10 @@ public static class VisualActions
 
     // ---- Texts and tooltips ----
 
+    /// <summary>
+    /// Shows a text: "visualize 'FlyoutText' grid 'Well done' 'Unique'". The object at which it appears can be left out, but not the group: a text of the
+    /// group 'Unique' replaces the last one, and 'None' stands for no group.
+    /// </summary>
     static void ShowFlyoutText(List<object?> args)
     {
         var (at, next) = args[1] is SceneObject anchor ? (anchor.Transform.Position, 2) : (Vector3.Zero, 1);

@@ -99,6 +99,7 @@ sealed class Renderer : IDisposable
         UseCamera(main);
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoLayer); });
 
+        // Removes everything behind the frontmost visual that hides the whole frame.
         var all = CollectionsMarshal.AsSpan(Visuals.Items);
         var backdrop = all.Length - 1;
         while (backdrop >= 0 && !all[backdrop].Hides(frameArea)) backdrop--;
@@ -166,12 +167,12 @@ sealed class Renderer : IDisposable
         var fadesIn = false;
         var components = at.Components;
         for (var i = 0; i < components.Count; i++)
-            if (components[i] is CanvasGroup { IsOn: true } fading && !IsOpaque(fading))
+            if (components[i] is CanvasGroup { IsOn: true } transparent && !IsOpaque(transparent))
             {
-                if (fading.Alpha <= 0 && (fading.FramesUnseen == FramesUntilSeen || !Sprite.PaintsOnOtherThreads)) return;
-                layer = group = Add(new Layer(default, null, 0, default, fading.Alpha, layer));
-                fadesIn = Sprite.PaintsOnOtherThreads && fading.Alpha < 1 && fading.FramesUnseen < FramesUntilSeen && (fading.FramesUnseen > 0 || fading.Alpha < ShownAtOnce);
-                fading.FramesUnseen = fadesIn ? fading.FramesUnseen + 1 : FramesUntilSeen;
+                if (transparent.Alpha <= 0 && (transparent.FramesUnseen == FramesUntilSeen || !Sprite.PaintsOnOtherThreads)) return;
+                layer = group = Add(new Layer(default, null, 0, default, transparent.Alpha, layer));
+                fadesIn = Sprite.PaintsOnOtherThreads && transparent.Alpha < 1 && transparent.FramesUnseen < FramesUntilSeen && (transparent.FramesUnseen > 0 || transparent.Alpha < ShownAtOnce);
+                transparent.FramesUnseen = fadesIn ? transparent.FramesUnseen + 1 : FramesUntilSeen;
             }
 
         var (ownCamera, sorts) = (camera, false);

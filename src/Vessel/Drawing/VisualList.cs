@@ -65,6 +65,9 @@ sealed class VisualList
 
     /// <summary>A visual in the list, with everything that determines how it is drawn.</summary>
     /// <param name="Covers">The area that the visual covers, in pixels.</param>
+    /// <param name="Alpha">The opacity of the transparent groups that contain only this visual; 1 without any.</param>
+    /// <param name="Depth">The z coordinate in the world, by which <see cref="DepthSorted"/> objects are sorted.</param>
+    /// <param name="UsualScale">The number of pixels for one unit of an object that is not scaled itself.</param>
     public readonly record struct Item(Visual Visual, Place Place, SKRect Covers, Color Tint, float Paleness, float Alpha, int Layer, float Depth, int Order, float UsualScale)
     {
         /// <summary>Whether the visual hides everything behind it in an area.</summary>

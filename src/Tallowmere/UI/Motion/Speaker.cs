@@ -9,7 +9,10 @@ public sealed class Speaker : Component
 {
     static readonly Color shade = new(.68f, .65f, .76f);
 
-    [Cloned] internal Picture _listens = null!, _talks = null!;
+    /// <summary>The character with a closed mouth.</summary>
+    [Cloned] internal Picture _listens = null!;
+    /// <summary>The character with an open mouth.</summary>
+    [Cloned] internal Picture _talks = null!;
 
     float since;       // for how many seconds the character has spoken
     float light = 1;   // from 0 for a dark picture to 1
