@@ -168,7 +168,12 @@ public sealed partial class AuthFlowUIController
     /// Uploads the saved game, so that the player can continue with it later, also on another device. Guests cannot return, so their game is not
     /// uploaded. Returns false if an upload has failed; the changes are then only on this computer.
     /// </summary>
-    async Task<bool> UploadBeforeLeaving() => packageProvider.IsLoggedInAnonymous || await _appManager.PlayerDataManager.SaveRemote();
+    async Task<bool> UploadBeforeLeaving()
+    {
+        if (packageProvider.IsLoggedInAnonymous) return true;
+        _appManager.Context.EndSuccession();
+        return await _appManager.PlayerDataManager.SaveRemote();
+    }
 
     string Localize(string key) => _appManager.LocalizationManager.Localize(key);
 

@@ -109,7 +109,7 @@ public partial class ContextManager
     public void EndSuccession()
     {
         var owner = preferences.GetString(OwnerKey);
-        if (!ReadSuccessors().ContainsValue(owner)) return;
+        if (Owner is not { } player || Key(player) != owner || !ReadSuccessors().ContainsValue(owner)) return;
         ChangeSuccessors(successors =>
         {
             foreach (var (lost, successor) in successors)

@@ -59,7 +59,10 @@ public partial class PlayerDataManager
             Context.LoadPlayerState(chosen).DiscardErrors();
             var uploaded = await Upload(Context.SerializePlayer(compress: false).Blob!, firstTime: false);
             if (uploaded.IsSuccessful || MismatchedCas is null || IsOver(session)) return uploaded;
-            MismatchedCas = null;   // another computer has uploaded while the player was choosing
+
+            // Another computer has uploaded while the player was choosing. Its state must not be replaced by the chosen one before the next choice.
+            Context.Shutdown();
+            MismatchedCas = null;
             return await Login();
         }
         var isLocalNewer = localState is not null && (cloudState is null || IsNewer(localState, cloudState));

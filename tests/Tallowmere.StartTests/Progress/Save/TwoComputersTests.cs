@@ -138,6 +138,10 @@ public sealed class TwoComputersTests : StartTest
         PlayElsewhere(stars: 6);
         first._currentCard.OnSelectBtn();
         Until(() => FindChoice() != first);
+        Scene.Pause(true);
+        Scene.Pause(false);   // uploads the current state, which must not replace the other computer's before the player has chosen
+        Until(() => !App.PlayerDataManager.IsSaving);
+        Assert.Equal(6, Uploaded().GetCounter("stars"));
         Choose(isHere: false);
         Assert.Equal((6, 6), (State.GetCounter("stars"), Uploaded().GetCounter("stars")));
     }
