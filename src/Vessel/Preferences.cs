@@ -22,6 +22,7 @@ public sealed class Preferences
     readonly string? path;
     readonly Action<TimeSpan> wait;
     bool isOpen;   // whether the file was loaded, or there is none
+    bool isCopyOutdated;   // whether the last attempt to write the copy has failed
 
     /// <summary>Loads the preferences from a file. Without a path, they are only kept in memory.</summary>
     /// <param name="wait">Waits for a time while another program uses the file. Null to block the thread; tests pass a method that does not wait.</param>
@@ -71,7 +72,8 @@ public sealed class Preferences
 
     /// <summary>
     /// Writes all values to the file, and returns whether that succeeded. A failure is logged, and the values stay in memory for the next attempt. A
-    /// file that was not loaded yet is loaded first, as by <see cref="TryOpen"/>.
+    /// file that was not loaded yet is loaded first, as by <see cref="TryOpen"/>. If only the copy cannot be written, the values are saved; that failure
+    /// is only logged.
     /// </summary>
     public bool Save()
     {
@@ -85,19 +87,22 @@ public sealed class Preferences
         isOpen = isOpen || Load(path, TimeSpan.Zero);
         if (!isOpen) return false;   // the values in the file would be lost
 
-        // After a failure, the next attempts do not wait, since that would stop the game again.
-        var failure = Try(() => Write(path), SaveFailure is null ? longestWait : TimeSpan.Zero);
-        SaveFailure = failure?.Message;
-        if (failure is not null) EngineLog.Error($"The preferences could not be written to {path}: {failure.Message}");
-        return failure is null;
-    }
-
-    void Write(string path)
-    {
         using var content = new MemoryStream();
         using (var json = new Utf8JsonWriter(content, new JsonWriterOptions { Indented = true })) Write(json);
-        WholeFile.Replace(path, content.WriteTo);
-        WholeFile.Replace(CopyOf(path), content.WriteTo);   // after the file, so that one of the two is complete at any time
+        SaveFailure = Write(path, content, hasFailed: SaveFailure is not null);
+        if (SaveFailure is not null) return false;
+
+        isCopyOutdated = Write(CopyOf(path), content, isCopyOutdated) is not null;   // after the file, so that one of the two is complete at any time
+        return true;
+    }
+
+    /// <summary>Writes one of the two files. Returns why that has failed; null if it has not.</summary>
+    /// <param name="hasFailed">Whether the last attempt has failed. Then this one does not wait, since that would stop the game again.</param>
+    string? Write(string path, MemoryStream content, bool hasFailed)
+    {
+        var failure = Try(() => WholeFile.Replace(path, content.WriteTo), hasFailed ? TimeSpan.Zero : longestWait);
+        if (failure is not null) EngineLog.Error($"The preferences could not be written to {path}: {failure.Message}");
+        return failure?.Message;
     }
 
     static string CopyOf(string path) => Path.ChangeExtension(path, null) + "-copy" + Path.GetExtension(path);

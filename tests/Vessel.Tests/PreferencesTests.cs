@@ -122,6 +122,24 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
+    public void If_only_the_second_file_cannot_be_written_the_values_are_saved()
+    {
+        SaveValue(1);
+        var copy = Path.Combine(Path.GetDirectoryName(File)!, "preferences-copy.json");
+        System.IO.File.Delete(copy);
+        Directory.CreateDirectory(copy);
+        var store = new Preferences(File);
+        store.SetInt("a", 2);
+        Assert.Equal((true, null), (store.Save(), store.SaveFailure));
+        Assert.Equal(2, new Preferences(File).GetInt("a"));
+
+        Directory.Delete(copy);
+        Assert.True(store.Save());
+        System.IO.File.Delete(File);
+        Assert.Equal(2, new Preferences(File).GetInt("a"));
+    }
+
+    [Fact]
     public void Threads_may_write_and_save_at_the_same_time()
     {
         var store = new Preferences(File);
