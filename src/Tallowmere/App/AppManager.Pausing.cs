@@ -1,4 +1,5 @@
 using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Common;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Save;
 using Tallowmere.Util;
@@ -146,6 +147,13 @@ public partial class AppManager
         Context.FinishWriting();
         preferences.DeleteAll(except: key => ContextManager.IsKept(key, games));
         preferences.Save();
+    }
+
+    /// <summary>Deletes this computer's data after a player's account was deleted. Only the saved games of other players stay. Restart the game afterwards.</summary>
+    public void DeleteDataOf(Pid player)
+    {
+        Context.SeparateCopyOf(player);
+        DeleteAllData(KeptGames.OfOthers);
     }
 
     /// <summary>

@@ -1,7 +1,10 @@
+using Quarro.Authentication;
 using Quarro.Core.Tests;
+using Quarro.Qdk.Services.Common;
 using Tallowmere.Account.Privacy;
 using Tallowmere.Account.SignIn;
 using Tallowmere.Backend;
+using Tallowmere.Progress.Save;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -83,6 +86,47 @@ public sealed class ComplianceTests : StartTest
         Assert.NotEqual(before, App.GetPlayerId());
         Assert.False(Preferences.Current.HasKey("sound_enabled"));
     }
+
+    [Theory]
+    [InlineData("the deleted player")]
+    [InlineData("the other player")]   // the account is closed before the deleted player's game is loaded
+    public void Of_two_players_only_the_deleted_one_loses_the_game_on_this_computer(string last)
+    {
+        var (deleted, deletedLogin) = Play(stars: 3);
+        Preferences.Current.DeleteKey(LoginKey);
+        Restart();
+        var (other, otherLogin) = Play(stars: 5);
+        Preferences.Current.SetString(LoginKey, deletedLogin);
+        if (last is "the deleted player") Restart();
+        var closed = """{"ID":{"APP":{"gdpr_request_status.status":"delete","gdpr_request_status.stat_date":"1000"}}}""".Replace("ID", $"{deleted}").Replace("APP", BackendServer.LocalAppId);
+        Server.Faults.Plan(Fault.Reply(200, closed), "getUserAttributesV2");
+        App.Restart();
+        Assert.Equal("nothing", Load());
+        Dialog.CurrentPage!.Object.GetBelow<UIButton>()!.Click();
+        Assert.Equal("play", Load());
+        Assert.Equal(0, App.Context.Player!.GetCounter("stars"));
+        Assert.DoesNotContain(App.GetPlayerId(), new Pid?[] { deleted, other });
+        Assert.False(Preferences.Current.HasKey($"{ContextManager.BlobKey}_{deleted}"));
+
+        Preferences.Current.SetString(LoginKey, otherLogin);
+        Restart();
+        Assert.Equal((other, 5), (App.GetPlayerId(), App.Context.Player!.GetCounter("stars")));
+
+        (Pid? Player, string Login) Play(int stars)
+        {
+            App.Context.Player!.SetCounter("stars", stars);
+            App.Context.SaveLocalBlob().AssertSuccess();   // without an upload, so that this is the only copy
+            return (App.GetPlayerId(), Preferences.Current.GetString(LoginKey));
+        }
+
+        void Restart()
+        {
+            App.Restart();
+            Assert.Equal("play", Load());
+        }
+    }
+
+    static string LoginKey => $"{AccountStorePreferences.DefaultPreferencesKey}_{BackendServer.LocalAppId}";
 
     [Fact]
     public void The_PIN_for_the_CCPA_portal_is_reused_for_a_week_and_never_readable_in_preferences_or_logs()

@@ -124,7 +124,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     void OnNewAccountBtn()
     {
-        _appManager.DeleteAllData();
-        _appManager.Restart();
+        if (_appManager.GetPlayerId() is { } deleted) _appManager.DeleteDataOf(deleted);
+        _appManager.Restart();   // without an id, the account is only checked again
     }
 }

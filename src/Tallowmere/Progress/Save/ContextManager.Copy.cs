@@ -60,6 +60,17 @@ public partial class ContextManager
         preferences.Save();
     }
 
+    /// <summary>
+    /// Prepares the deletion of a player's data, also before the player was loaded, when the local copy may still be another player's: moves the copies
+    /// so that <see cref="KeptGames.OfOthers"/> keeps none of this player.
+    /// </summary>
+    public void SeparateCopyOf(Pid player)
+    {
+        ChangeOwner(player);
+        EndSuccession();
+        preferences.DeleteKey(AsideKey(Key(player)));   // an older copy, if there is one
+    }
+
     /// <summary>Records that a player's login has ended for good, so that the next guest continues with the player's copy.</summary>
     public static void RecordLostLogin(PreferencesBase preferences, Pid player, LoginError reason)
     {
