@@ -103,7 +103,6 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     /// <summary>Marks this copy as newer than another one, after the player has chosen between them.</summary>
     internal void Supersede(PlayerState other)
     {
-        Sid = Math.Max(Sid, other.Sid);
         foreach (var (folder, sid) in other.LastChanges) LastChanges[folder] = Math.Max(LastChanges.GetValueOrDefault(folder), sid);
     }
 

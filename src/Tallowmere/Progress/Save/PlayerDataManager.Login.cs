@@ -55,8 +55,11 @@ public partial class PlayerDataManager
             if (IsOver(session)) return Refuse(sessionChanged);
             Context.BackUpUnchosenCopy(isLocalChosen ? getBlobResult.Blob! : local!);
             var (chosen, other) = isLocalChosen ? (localState, cloudState) : (cloudState, localState);
-            chosen.Supersede(other);
+            chosen.Sid = Math.Max(chosen.Sid, other.Sid);
             Context.LoadPlayerState(chosen).DiscardErrors();
+            // The cloud's state simply replaces the local one, so that the computer that has uploaded it can play on without the same question. Only if
+            // the local one cannot be replaced, the cloud has to know that its changes were rejected.
+            if (isLocalChosen || !Context.SaveLocalBlob().IsSuccessful) chosen.Supersede(other);
             var uploaded = await Upload(Context.SerializePlayer(compress: false).Blob!, firstTime: false);
             if (uploaded.IsSuccessful || MismatchedCas is null || IsOver(session)) return uploaded;
 

@@ -82,6 +82,30 @@ public sealed class TwoComputersTests : StartTest
     }
 
     [Fact]
+    public void A_computer_whose_state_was_chosen_on_another_one_continues_with_its_latest_changes()
+    {
+        var (here, there) = (Preferences.Current, CreateOtherComputer());
+        Restart(on: here);
+        State.SetCounter("words", 24);
+        Restart(on: there);
+        State.SetCounter("stars", 3);
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+        State.SetCounter("stars", 4);   // not uploaded
+
+        Begin(on: here);
+        Choose(isHere: false);
+        Assert.Equal((0, 3), (State.GetCounter("words"), State.GetCounter("stars")));
+        var saved = App.Context.DeserializePlayerState(App.Context.LoadLocalBlob().Blob!)!;
+        Assert.Equal(3, saved.GetCounter("stars"));   // already on the disk, or the question would be repeated after a kill
+        foreach (var next in new[] { there, here })
+        {
+            Restart(on: next);
+            Assert.Equal((0, 4), (State.GetCounter("words"), State.GetCounter("stars")));
+        }
+    }
+
+    [Fact]
     public void A_game_that_was_only_left_open_continues_with_the_state_of_another_computer()
     {
         var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
