@@ -365,13 +365,24 @@ public sealed partial class AuthFlowTests : StartTest
     {
         var maud = PlayAs(Maud, stars: 1);
         App.Context.Player!.SetCounter("stars", 2);
-        var cas = App.PlayerDataManager.LastBlobCas;
-        var other = App.SocialEngine!.Storage!.Service.SaveBlob(new(maud, "Player"), "another game", cas, isPrivate: false, ttl: null);
-        Until(() => other.IsCompleted);
+        UploadElsewhere(maud);
         Reset();
         Until(() => Message.Exists());
         Frame(3);
         Assert.Equal((Localize("played_elsewhere_title"), maud, false), (Message._title.Content, Player, App.HasDeletedData));
+    }
+
+    [Fact]
+    public void Logging_out_after_another_computer_has_uploaded_shows_one_message()
+    {
+        var maud = PlayAs(Maud, stars: 1);
+        App.Context.Player!.SetCounter("stars", 2);
+        UploadElsewhere(maud);
+        OpenDialog();
+        Press("Logout");
+        Press("Continue");
+        Assert.Equal(Localize("logged_out_not_uploaded"), Message._mainText.Content);
+        Assert.Single(Scene.Roots.SelectMany(static root => root.GetAllBelow<SimpleMessageModalController>()));
     }
 
     [Theory]
@@ -797,6 +808,13 @@ public sealed partial class AuthFlowTests : StartTest
         SwitchToComputer(home);
         Assert.NotEqual(maud, Player);
         return maud;
+    }
+
+    /// <summary>Uploads another state for the player, as another computer would.</summary>
+    void UploadElsewhere(Pid player)
+    {
+        var upload = App.SocialEngine!.Storage!.Service.SaveBlob(new(player, "Player"), "another game", App.PlayerDataManager.LastBlobCas, isPrivate: false, ttl: null);
+        Until(() => upload.IsCompleted);
     }
 
     /// <summary>Restarts the game with empty preferences, as on a computer on which it has never run.</summary>

@@ -80,11 +80,17 @@ public partial class PlayerDataManager : BaseManager
     protected override void OnFrameUpdate()
     {
         if (!IsValid || _appManager.IsLoading) return;
-        if (MismatchedCas is not null && !showingCasMismatchBlocker) ShowBlockingCasDialog();
+        if (MismatchedCas is not null && !showingCasMismatchBlocker && !IsLeaving) ShowBlockingCasDialog();
         if (storage is null || MismatchedCas is not null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
         Context.ShouldSaveRemote = false;
         StartRoutine(UploadPlayerBlobRoutine());
     }
+
+    /// <summary>
+    /// Whether the player has signed out, or waits for an operation that may do that. The game then restarts anyway, so the player need not be asked to
+    /// restart it.
+    /// </summary>
+    bool IsLeaving => OwnPlayerId() is null || _appManager.UIManager.IsLoadingOverlayOpen;
 
     /// <summary>
     /// Whether the delay after the first change has passed. A change with a time in the future was made while the clock
