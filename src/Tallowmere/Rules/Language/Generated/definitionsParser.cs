@@ -49,18 +49,18 @@ public partial class definitionsParser : Parser {
 		"word", "countermethod", "reference", "method", "parameter"
 	};
 
-	private static readonly string[] literalNames = {
+	private static readonly string[] _LiteralNames = {
 		null, "'='", "';'", "'getCounter'", "'above'", "'below'", "'left'", "'right'", 
 		"'findTile'", "'lastConsecutiveTile'", "'tileY'", "'tileX'", "'tileXY'", 
 		"'joinList'", "'getEtid'", "'tileCharacter'", "'tileScore'", "'tileSetting'", 
 		"'firstTileOfGroup'", "'combineStrings'"
 	};
-	private static readonly string[] symbolicNames = {
+	private static readonly string[] _SymbolicNames = {
 		null, null, null, null, null, null, null, null, null, null, null, null, 
 		null, null, null, null, null, null, null, null, "NUMBER", "STRING", "WORD", 
 		"WHITESPACE", "KEYWORD"
 	};
-	public static readonly IVocabulary DefaultVocabulary = new Vocabulary(literalNames, symbolicNames);
+	public static readonly IVocabulary DefaultVocabulary = new Vocabulary(_LiteralNames, _SymbolicNames);
 
 	[NotNull]
 	public override IVocabulary Vocabulary
@@ -75,7 +75,7 @@ public partial class definitionsParser : Parser {
 
 	public override string[] RuleNames { get { return ruleNames; } }
 
-	public override int[] SerializedAtn { get { return serializedATN; } }
+	public override int[] SerializedAtn { get { return _serializedATN; } }
 
 	static definitionsParser() {
 		decisionToDFA = new DFA[_ATN.NumberOfDecisions];
@@ -730,7 +730,7 @@ public partial class definitionsParser : Parser {
 		return _localctx;
 	}
 
-	private static int[] serializedATN = {
+	private static int[] _serializedATN = {
 		4,1,24,68,2,0,7,0,2,1,7,1,2,2,7,2,2,3,7,3,2,4,7,4,2,5,7,5,2,6,7,6,2,7,
 		7,7,2,8,7,8,2,9,7,9,2,10,7,10,1,0,5,0,24,8,0,10,0,12,0,27,9,0,1,0,1,0,
 		1,1,1,1,1,1,1,1,1,1,1,2,1,2,1,2,3,2,39,8,2,1,3,1,3,1,4,1,4,5,4,45,8,4,
@@ -753,7 +753,7 @@ public partial class definitionsParser : Parser {
 	};
 
 	public static readonly ATN _ATN =
-		new ATNDeserializer().Deserialize(serializedATN);
+		new ATNDeserializer().Deserialize(_serializedATN);
 
 
 }

@@ -62,18 +62,18 @@ public partial class preconditionsLexer : Lexer {
 		Interpreter = new LexerATNSimulator(this, _ATN, decisionToDFA, sharedContextCache);
 	}
 
-	private static readonly string[] literalNames = {
+	private static readonly string[] _LiteralNames = {
 		null, "';'", "'isTile'", "'isGameState'", "'isAction'", "'isWord'", "'isValid'", 
 		"'alreadySpelled'", "'isAdjacentLastSelected'", "'isLinearSelected'", 
 		"'isHintAvailable'", "'isTileCharacter'", "'isPowerupAvailable'", "'isTileGroup'", 
 		"'checkCounter'", null, null, null, null, "'!'"
 	};
-	private static readonly string[] symbolicNames = {
+	private static readonly string[] _SymbolicNames = {
 		null, null, null, null, null, null, null, null, null, null, null, null, 
 		null, null, null, "NUMBER", "STRING", "WORD", "WHITESPACE", "NEGATION", 
 		"KEYWORD", "OPERATOR"
 	};
-	public static readonly IVocabulary DefaultVocabulary = new Vocabulary(literalNames, symbolicNames);
+	public static readonly IVocabulary DefaultVocabulary = new Vocabulary(_LiteralNames, _SymbolicNames);
 
 	[NotNull]
 	public override IVocabulary Vocabulary
@@ -92,7 +92,7 @@ public partial class preconditionsLexer : Lexer {
 
 	public override string[] ModeNames { get { return modeNames; } }
 
-	public override int[] SerializedAtn { get { return serializedATN; } }
+	public override int[] SerializedAtn { get { return _serializedATN; } }
 
 	static preconditionsLexer() {
 		decisionToDFA = new DFA[_ATN.NumberOfDecisions];
@@ -100,7 +100,7 @@ public partial class preconditionsLexer : Lexer {
 			decisionToDFA[i] = new DFA(_ATN.GetDecisionState(i), i);
 		}
 	}
-	private static int[] serializedATN = {
+	private static int[] _serializedATN = {
 		4,0,21,299,6,-1,2,0,7,0,2,1,7,1,2,2,7,2,2,3,7,3,2,4,7,4,2,5,7,5,2,6,7,
 		6,2,7,7,7,2,8,7,8,2,9,7,9,2,10,7,10,2,11,7,11,2,12,7,12,2,13,7,13,2,14,
 		7,14,2,15,7,15,2,16,7,16,2,17,7,17,2,18,7,18,2,19,7,19,2,20,7,20,2,21,
@@ -201,7 +201,7 @@ public partial class preconditionsLexer : Lexer {
 	};
 
 	public static readonly ATN _ATN =
-		new ATNDeserializer().Deserialize(serializedATN);
+		new ATNDeserializer().Deserialize(_serializedATN);
 
 
 }

@@ -51,18 +51,18 @@ public partial class preconditionsParser : Parser {
 		"literal"
 	};
 
-	private static readonly string[] literalNames = {
+	private static readonly string[] _LiteralNames = {
 		null, "';'", "'isTile'", "'isGameState'", "'isAction'", "'isWord'", "'isValid'", 
 		"'alreadySpelled'", "'isAdjacentLastSelected'", "'isLinearSelected'", 
 		"'isHintAvailable'", "'isTileCharacter'", "'isPowerupAvailable'", "'isTileGroup'", 
 		"'checkCounter'", null, null, null, null, "'!'"
 	};
-	private static readonly string[] symbolicNames = {
+	private static readonly string[] _SymbolicNames = {
 		null, null, null, null, null, null, null, null, null, null, null, null, 
 		null, null, null, "NUMBER", "STRING", "WORD", "WHITESPACE", "NEGATION", 
 		"KEYWORD", "OPERATOR"
 	};
-	public static readonly IVocabulary DefaultVocabulary = new Vocabulary(literalNames, symbolicNames);
+	public static readonly IVocabulary DefaultVocabulary = new Vocabulary(_LiteralNames, _SymbolicNames);
 
 	[NotNull]
 	public override IVocabulary Vocabulary
@@ -77,7 +77,7 @@ public partial class preconditionsParser : Parser {
 
 	public override string[] RuleNames { get { return ruleNames; } }
 
-	public override int[] SerializedAtn { get { return serializedATN; } }
+	public override int[] SerializedAtn { get { return _serializedATN; } }
 
 	static preconditionsParser() {
 		decisionToDFA = new DFA[_ATN.NumberOfDecisions];
@@ -800,7 +800,7 @@ public partial class preconditionsParser : Parser {
 		return _localctx;
 	}
 
-	private static int[] serializedATN = {
+	private static int[] _serializedATN = {
 		4,1,21,77,2,0,7,0,2,1,7,1,2,2,7,2,2,3,7,3,2,4,7,4,2,5,7,5,2,6,7,6,2,7,
 		7,7,2,8,7,8,2,9,7,9,2,10,7,10,2,11,7,11,2,12,7,12,1,0,4,0,28,8,0,11,0,
 		12,0,29,1,0,1,0,1,1,3,1,35,8,1,1,1,1,1,1,1,1,2,1,2,1,3,1,3,5,3,44,8,3,
@@ -825,7 +825,7 @@ public partial class preconditionsParser : Parser {
 	};
 
 	public static readonly ATN _ATN =
-		new ATNDeserializer().Deserialize(serializedATN);
+		new ATNDeserializer().Deserialize(_serializedATN);
 
 
 }
