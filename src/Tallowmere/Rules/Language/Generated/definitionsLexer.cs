@@ -48,7 +48,7 @@ public partial class definitionsLexer : Lexer {
 	public static readonly string[] ruleNames = {
 		"T__0", "T__1", "T__2", "T__3", "T__4", "T__5", "T__6", "T__7", "T__8", 
 		"T__9", "T__10", "T__11", "T__12", "T__13", "T__14", "T__15", "T__16", 
-		"T__17", "T__18", "DIGIT", "NUMBER", "UPPERCASE", "LOWERCASE", "SPECIAL", 
+		"T__17", "T__18", "DIGIT", "NUMBER", "LOWERCASE", "UPPERCASE", "SPECIAL", 
 		"STRING", "WORD", "WHITESPACE", "KEYWORD"
 	};
 

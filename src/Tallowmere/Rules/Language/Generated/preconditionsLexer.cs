@@ -47,8 +47,8 @@ public partial class preconditionsLexer : Lexer {
 
 	public static readonly string[] ruleNames = {
 		"T__0", "T__1", "T__2", "T__3", "T__4", "T__5", "T__6", "T__7", "T__8", 
-		"T__9", "T__10", "T__11", "T__12", "T__13", "DIGIT", "NUMBER", "UPPERCASE", 
-		"LOWERCASE", "SPECIAL", "STRING", "WORD", "WHITESPACE", "NEGATION", "KEYWORD", 
+		"T__9", "T__10", "T__11", "T__12", "T__13", "DIGIT", "NUMBER", "LOWERCASE", 
+		"UPPERCASE", "SPECIAL", "STRING", "WORD", "WHITESPACE", "NEGATION", "KEYWORD", 
 		"OPERATOR"
 	};
 

@@ -18,10 +18,10 @@ parameter : literal | reference ;
 
 fragment DIGIT : [0-9] ;
 NUMBER : '-'? DIGIT+ ;
-fragment UPPERCASE : [a-z] ;
-fragment LOWERCASE : [A-Z] ;
+fragment LOWERCASE : [a-z] ;
+fragment UPPERCASE : [A-Z] ;
 fragment SPECIAL : ('$' | '-')+ ;
-STRING : '\'' (LOWERCASE | UPPERCASE | WHITESPACE | '_' | SPECIAL | NUMBER)+ '\'' ;
-WORD : (LOWERCASE | UPPERCASE | '.' | '_')+ ;
+STRING : '\'' (UPPERCASE | LOWERCASE | WHITESPACE | '_' | SPECIAL | NUMBER)+ '\'' ;
+WORD : (UPPERCASE | LOWERCASE | '.' | '_')+ ;
 WHITESPACE : [ \t] -> skip ;
 KEYWORD : 'this' | 'selected' ;
