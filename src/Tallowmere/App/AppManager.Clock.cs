@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Util;
 using Vessel;
 
@@ -104,16 +103,4 @@ public partial class AppManager
     }
 
     string DateText() => GetDate().ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
-
-    // ---- Tuning ----
-
-    /// <summary>The values with which designers balance the game. Null if the record is missing: callers then use their own defaults.</summary>
-    public TuningData? TuningData => GetTuningModelData();
-
-    public TuningData? GetTuningModelData()
-    {
-        if (ModelDatabase.TryGetModel<TuningData>(TuningData.ModelKey, out var found)) return found;
-        Log<AppManager>.Error("Tried to retrieve TuningData from ModelDatabase but it was not available - falling back on defaults.");
-        return null;
-    }
 }

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Globalization;
 using Quarro.Ads.Engine.DebugMenu;
+using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Quarro.Metrics.UserAcquisition;
 using Quarro.Qdk.Services.Common;
@@ -20,6 +21,7 @@ using Tallowmere.HUD;
 using Tallowmere.Leaderboards;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Requirements;
@@ -35,8 +37,9 @@ using Vessel;
 namespace Tallowmere.App;
 
 /// <summary>
-/// The application object, through which all code finds the managers. This file contains the managers and their updates; the others contain
-/// loading, pausing and restarting, the clock, the handling of failures, the start of play, the network, the player, and the movement of screens.
+/// The application object, through which all code finds the managers. This file contains the managers, their updates and the tuning data; the
+/// others contain loading, pausing and restarting, the clock, the handling of failures, the start of play, the network, the player, and the movement
+/// of screens.
 /// </summary>
 public partial class AppManager : Component
 {
@@ -161,6 +164,18 @@ public partial class AppManager : Component
 
     /// <summary>The player's id; null until services can be called for the player.</summary>
     public Pid? GetPlayerId() => quarro?.getPlayerID();
+
+    // ---- Tuning ----
+
+    /// <summary>The values with which designers balance the game. Null if the record is missing: callers then use their own defaults.</summary>
+    public TuningData? TuningData => GetTuningModelData();
+
+    public TuningData? GetTuningModelData()
+    {
+        if (ModelDatabase.TryGetModel<TuningData>(TuningData.ModelKey, out var found)) return found;
+        Log<AppManager>.Error("Tried to retrieve TuningData from ModelDatabase but it was not available - falling back on defaults.");
+        return null;
+    }
 
     // ---- State ----
 
