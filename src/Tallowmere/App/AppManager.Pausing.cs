@@ -95,7 +95,7 @@ public partial class AppManager
     }
 
     /// <summary>
-    /// Saves the player's changes on this computer when the window loses the focus, because Windows ends programs without asking when the player logs off.
+    /// Saves the player's changes on this computer when the window loses the focus, because the player may not return before the game is killed.
     /// The game goes on meanwhile. While an earlier save is still being written, waits for its end, so that nothing is written twice.
     /// </summary>
     void SaveOnFocusLoss()
