@@ -3,6 +3,7 @@ using Quarro.Core.Tests;
 using Quarro.Qdk.Services.Common;
 using Tallowmere.Account.Privacy;
 using Tallowmere.Account.SignIn;
+using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.Progress.Save;
 using Tallowmere.Tests.App;
@@ -88,9 +89,10 @@ public sealed class ComplianceTests : StartTest
     }
 
     [Theory]
-    [InlineData("the deleted player")]
-    [InlineData("the other player")]   // the account is closed before the deleted player's game is loaded
-    public void Of_two_players_only_the_deleted_one_loses_the_game_on_this_computer(string last)
+    [InlineData("the deleted player", false)]
+    [InlineData("the other player", false)]   // the account is closed before the deleted player's game is loaded
+    [InlineData("the deleted player", true)]
+    public void Of_two_players_only_the_deleted_one_loses_the_game_on_this_computer(string last, bool isSignedOut)
     {
         var (deleted, deletedLogin) = Play(stars: 3);
         Preferences.Current.DeleteKey(LoginKey);
@@ -102,6 +104,14 @@ public sealed class ComplianceTests : StartTest
         Server.Faults.Plan(Fault.Reply(200, closed), "getUserAttributesV2");
         App.Restart();
         Assert.Equal("nothing", Load());
+        if (isSignedOut)   // by any answer of the services
+        {
+            Server.Faults.Plan(Fault.Refused("vesk.auth.Exception", "qis.account.accountNotFound"), "getUserAttributesV2");
+            _ = UserAttributes.Get(App.SocialEngine!.ServicesCommon.Client, "any");
+            Until(() => App.GetPlayerId() is null);
+            Frame(3);
+            Assert.False(Scene.Find<SimpleMessageModalController>().Exists());
+        }
         Dialog.CurrentPage!.Object.GetBelow<UIButton>()!.Click();
         Assert.Equal("play", Load());
         Assert.Equal(0, App.Context.Player!.GetCounter("stars"));

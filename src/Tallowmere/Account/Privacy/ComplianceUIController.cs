@@ -124,7 +124,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     void OnNewAccountBtn()
     {
-        if (_appManager.GetPlayerId() is { } deleted) _appManager.DeleteDataOf(deleted);
+        if ((complianceState?.Player ?? _appManager.GetPlayerId()) is { } deleted) _appManager.DeleteDataOf(deleted);
         _appManager.Restart();   // without an id, the account is only checked again
     }
 }

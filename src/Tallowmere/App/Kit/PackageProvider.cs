@@ -107,7 +107,7 @@ public sealed class PackageProvider : IDisposable
 
     /// <summary>
     /// Called when the player's login has ended for good. Unless the account was deleted, the next guest continues with the player's saved game.
-    /// During play, the player is informed at once.
+    /// During play, the player is informed at once, but not above the page that says that the account was deleted.
     /// </summary>
     void OnLoginLost(SocialEngine kit, LoginLostEventArgs lost)
     {
@@ -115,7 +115,7 @@ public sealed class PackageProvider : IDisposable
         if (keepsGame) ContextManager.RecordLostLogin(kit.Preferences, lost.Account.GameAccount!.PlayerId, lost.Reason);
         app.Scene.Post(() =>
         {
-            if (SocialEngine == kit && !app.IsLoading) app.OfferRestartAsGuest(lost.Reason, keepsGame);
+            if (SocialEngine == kit && !app.IsLoading && app.CurrentComplianceState is not { Status: "delete" }) app.OfferRestartAsGuest(lost.Reason, keepsGame);
         });
     }
 
