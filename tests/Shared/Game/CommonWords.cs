@@ -23,7 +23,8 @@ static class CommonWords
     /// <param name="amounts">How many there are of each letter, from A to Z.</param>
     public static IEnumerable<string> Spellable(int[] amounts) => entries.Value.Where(entry => entry.Fits(amounts)).Select(static entry => entry.Word);
 
-    static IEnumerable<string> Words(string list) =>
+    /// <summary>Returns the words of a word list, in small letters.</summary>
+    public static IEnumerable<string> Words(string list) =>
         JObject.Parse(File.ReadAllText(Path.Combine(Content.Folder, "Dictionaries", list + ".json"))).Properties().Select(static word => word.Name);
 
     sealed class Entry(string word)
