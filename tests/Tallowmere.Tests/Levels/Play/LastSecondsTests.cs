@@ -75,4 +75,26 @@ public sealed class LastSecondsTests : ReadyGameTest
         Assert.Equal((GameState.State.GameOver, 0), (State.PlayingState, State.getCounter("level.won")));
         Assert.Equal(falling, State.GetTile(x, y + gaps).GetCharacter());
     }
+
+    [Theory]
+    [InlineData("e_level_107")]
+    [InlineData("e_level_105")]
+    public void Unused_words_count_also_if_no_letters_are_left_when_the_last_tile_falls(string id)
+    {
+        var level = Levelset.GetLevelByName(id)!;
+        App.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no tutorials
+        App.SetupEvent(level.GetEvent()!);
+        App.TryStartLevel(level);
+        Seconds(1);
+        var words = State.getCounter("wordsLeft");
+        for (var x = 0; x < State.sizeX; x++)
+            for (var y = 0; y < State.sizeY; y++)
+                if (State.GetTile(x, y).IsLettertile) State.removeTile(x, y);
+        Seconds(1);
+        Assert.Equal(0, State.getCounter("wordsLeft"));   // none can be spelled
+        Seconds(8);
+        Assert.Equal((1, 0), (State.getCounter("level.won"), State.getCounter("wordsLeft")));
+        Assert.InRange(State.getCounter("levelScore"), 10 * words, int.MaxValue);
+        Assert.Equal(3, level.GetStarCount());
+    }
 }
