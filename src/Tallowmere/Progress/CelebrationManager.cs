@@ -23,6 +23,7 @@ public sealed class CelebrationManager : BaseManager
     const string AwaitsWinPrefix = "system.awaits_win_";
 
     readonly List<Action> queue = [];   // the last one added runs first
+    readonly Queue<Action> newLevels = [];   // in ascending order; for each one, the queue has an action that shows the first
     readonly List<ItemAmount> held = [];   // the items of a chapter's prize that the map has not shown yet
     Popup? shown;
 
@@ -40,6 +41,7 @@ public sealed class CelebrationManager : BaseManager
     {
         _appManager.PlayerLoaded -= OnPlayerLoaded;
         queue.Clear();
+        newLevels.Clear();
         held.Clear();
     }
 
@@ -116,12 +118,13 @@ public sealed class CelebrationManager : BaseManager
         var (rewards, flights) = (ItemArray.FromDictionarySafe(next.Rewards), _appManager.CollectibleManager);
         flights.HoldBack(rewards);   // the player has them already, but sees them arrive later
         if (Templates.Find(LevelUp) is { } template) Picture.PaintAhead(template, near: _appManager.UIManager.Object);
-        Enqueue(() =>
+        newLevels.Enqueue(() =>
         {
             Celebrate<LevelUpController>(LevelUp, popup => popup.Open(rewards, next));
             flights.Release(rewards);
             flights.PopItemsRandom(rewards, Vector3.Zero, 1);
         });
+        Enqueue(() => newLevels.Dequeue()());
         if (CanRunNow) StartRoutine(RunAfterFlights());
     }
 

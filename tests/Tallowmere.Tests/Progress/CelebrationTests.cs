@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
@@ -13,15 +14,15 @@ public sealed class CelebrationTests : ReadyGameTest
         var (player, levels) = (App.Context.Player!, new List<int>());
         player.LevelChanged += (_, next) => levels.Add(next!.Number);
         player.Inventory.AddItem(player.ExperienceItem!, 100);
-        var celebrated = 0;
+        var celebrated = new List<int>();
         for (Seconds(1); Scene.Find<LevelUpController>() is { } popup; Seconds(1))
         {
             Assert.Equal(1, UI.ModalViewport!.ChildCount);
-            celebrated++;
+            celebrated.Add(int.Parse(popup._levelText.Content.Split('<', '>')[2], CultureInfo.InvariantCulture));
             popup.Close();
         }
         Assert.Equal([2, 3, 4, 5], levels);
-        Assert.Equal(4, celebrated);
+        Assert.Equal(levels, celebrated);
     }
 
     [Fact]
