@@ -83,8 +83,9 @@ public sealed unsafe partial class GameWindow
     bool wasMaximised;
     bool isCloseRequested;
 
-    GameWindow(Scene scene, Screen screen, WindowOptions options, Area area, EndRequests endRequests)
+    GameWindow(Scene scene, Screen screen, WindowOptions options, WindowPlace? stored, Area area, EndRequests endRequests)
     {
+        chosenSize = stored is null ? (options.Width, options.Height) : (stored.Width, stored.Height);
         (this.scene, this.screen, this.options, this.endRequests) = (scene, screen, options, endRequests);
         screen.Waiting = () => collector.Collect(shortestFrame - Stopwatch.GetElapsedTime(lastFrame));
         isClosing = false;
@@ -121,7 +122,7 @@ public sealed unsafe partial class GameWindow
         {
             using (var scene = new Scene())
             {
-                var window = new GameWindow(scene, screen, options, area, endRequests);
+                var window = new GameWindow(scene, screen, options, place, area, endRequests);
                 fill(scene);
                 window.Loop();
                 window.SavePlace();

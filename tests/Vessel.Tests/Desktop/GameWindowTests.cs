@@ -94,6 +94,7 @@ public sealed unsafe class GameWindowTests : IDisposable
             Assert.Equal((display.w - 420, display.y, 420, display.h), (window.x, window.y, window.w, window.h));
             Assert.InRange(height, 100, display.h);
         });
+        Assert.EndsWith(" 420 9000", Preferences.Current.GetString("window_place"));   // for the larger display
     }
 
     [Fact]
