@@ -13,10 +13,10 @@ public sealed unsafe partial class GameWindow
     /// <summary>Whether <see cref="KeepOnDisplay"/> has placed the window.</summary>
     bool isPlaced;
 
-    /// <summary>The size that the player has chosen before, at a content scale of 1. It may be too large for this display.</summary>
-    readonly (int Width, int Height) chosenSize;
+    /// <summary>The stored size of the window, at a content scale of 1. It may be too large for this display. Null if none was stored.</summary>
+    readonly (int Width, int Height)? chosenSize;
 
-    /// <summary>The size with which the window has opened on this display.</summary>
+    /// <summary>The size with which the window has opened instead of <see cref="chosenSize"/>.</summary>
     (int Width, int Height) openedSize;
 
     static TimeSpan Now => Stopwatch.GetElapsedTime(0);
@@ -53,7 +53,7 @@ public sealed unsafe partial class GameWindow
         if (!Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED)) StoreState();
         var (x, y, width, height) = place.Current;
         // A window that a small display has shrunk has its chosen size again on a larger one, unless the player has resized it.
-        (width, height) = (width, height) == openedSize ? chosenSize : ((int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale));
+        (width, height) = chosenSize is { } chosen && (width, height) == openedSize ? chosen : ((int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale));
         var stored = new WindowPlace(x, y, width, height, wasMaximised);
         Preferences.Current.SetString(PlaceKey, stored.ToString());
     }
@@ -88,6 +88,7 @@ public sealed unsafe partial class GameWindow
     void KeepOnDisplay()
     {
         if (!IsFree || Display is not { } display) return;
+        var isFirst = !isPlaced;
         isPlaced = true;
         int top, left, bottom, right;
         if (!SDL_GetWindowBordersSize(screen.Window, &top, &left, &bottom, &right)) top = left = bottom = right = 0;
@@ -96,7 +97,7 @@ public sealed unsafe partial class GameWindow
         var room = new Area(x + left, y + top, width - left - right, height - top - bottom);
         if (room.Width <= 0 || room.Height <= 0) return;   // the system reports nonsense
         var inside = Area.Inside(room);
-        if (openedSize == default || openedSize == (Area.Width, Area.Height)) openedSize = (inside.Width, inside.Height);
+        if (isFirst || openedSize == (Area.Width, Area.Height)) openedSize = (inside.Width, inside.Height);
         if (inside == Area) return;
         SDL_SetWindowSize(screen.Window, inside.Width, inside.Height);
         SDL_SetWindowPosition(screen.Window, inside.X, inside.Y);

@@ -85,7 +85,7 @@ public sealed unsafe partial class GameWindow
 
     GameWindow(Scene scene, Screen screen, WindowOptions options, WindowPlace? stored, Area area, EndRequests endRequests)
     {
-        chosenSize = stored is null ? (options.Width, options.Height) : (stored.Width, stored.Height);
+        if (stored is not null) (chosenSize, openedSize) = ((stored.Width, stored.Height), (area.Width, area.Height));
         (this.scene, this.screen, this.options, this.endRequests) = (scene, screen, options, endRequests);
         screen.Waiting = () => collector.Collect(shortestFrame - Stopwatch.GetElapsedTime(lastFrame));
         isClosing = false;
