@@ -100,7 +100,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     /// <summary>Whether this copy contains all changes that the player has made in another copy.</summary>
     internal bool Includes(PlayerState other) => other.LastChanges.All(change => LastChanges.GetValueOrDefault(change.Key) >= change.Value);
 
-    /// <summary>Marks this copy as newer than another one, after the player has chosen between them.</summary>
+    /// <summary>Records that the player has rejected another copy, so that this one <see cref="Includes"/> it from now on.</summary>
     internal void Supersede(PlayerState other)
     {
         foreach (var (folder, sid) in other.LastChanges) LastChanges[folder] = Math.Max(LastChanges.GetValueOrDefault(folder), sid);

@@ -1,3 +1,4 @@
+using Newtonsoft.Json.Linq;
 using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Levels;
@@ -29,7 +30,7 @@ public class FirstBoardTests
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
     public void No_drag_spells_a_rude_word(string id)
     {
-        if (Content.Entity("Levels", id)["components"]!["level"]!["ruleSet"]!.ToString() != "e_rules_lines") Assert.DoesNotContain(Drags(Board(id)), rudeWords.Value.Contains);
+        if ((string?)Level(id)["ruleSet"] != "e_rules_lines") Assert.DoesNotContain(Drags(Board(id)), rudeWords.Value.Contains);
     }
 
     /// <summary>Only an orb that falls makes a board scroll.</summary>
@@ -46,7 +47,9 @@ public class FirstBoardTests
     public void Rude_words_are_found_outside_of_ordinary_words(string line, string found) =>
         Assert.Equal(found.Split(' ', StringSplitOptions.RemoveEmptyEntries).Order(), FindRude(line.ToLowerInvariant()).Order());
 
-    static string[][] Board(string id) => Content.Entity("Levels", id)["components"]!["level"]!["gridLayout"]!.ToObject<string[][]>()!;
+    static JToken Level(string id) => Content.Entity("Levels", id)["components"]!["level"]!;
+
+    static string[][] Board(string id) => Level(id)["gridLayout"]!.ToObject<string[][]>()!;
 
     /// <summary>The texts of all rows, columns and diagonals, in both directions.</summary>
     static IEnumerable<string> Lines(string[][] board)
