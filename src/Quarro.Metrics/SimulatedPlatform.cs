@@ -14,25 +14,11 @@ static class SimulatedPlatform
     /// <summary>The delay of a late answer, by the kit's clock.</summary>
     public static readonly TimeSpan LateAnswerDelay = TimeSpan.FromSeconds(30);
 
-    /// <summary>Calls the function on the main thread: in a later frame, after <see cref="LateAnswerDelay"/>, or never.</summary>
+    /// <summary>Calls the function on the main thread: in the next frame, after <see cref="LateAnswerDelay"/>, or never.</summary>
     public static void Answer(PlatformAnswer how, Action answer)
     {
         if (how is PlatformAnswer.Never) return;
         if (how is PlatformAnswer.Late) TaskUtil.Delay(LateAnswerDelay).Callback(_ => answer());
-        else NextFrame(answer);
-    }
-
-    static void NextFrame(Action answer)
-    {
-        var asked = Scene.Current.Clock.Frame;
-        var frames = TaskUtil.DefaultDispatcher.GenerateHeartBeat()!;
-        frames.HeartBeat += Beat;
-
-        void Beat()
-        {
-            if (Scene.Current.Clock.Frame == asked) return;
-            frames.HeartBeat -= Beat;
-            answer();
-        }
+        else Scene.Current.Post(answer);
     }
 }
