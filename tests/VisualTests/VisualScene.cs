@@ -1,3 +1,5 @@
+using Quarro.Core.Tasks;
+using Quarro.Core.VesselUtil;
 using Tallowmere.UI;
 using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
@@ -38,6 +40,7 @@ public abstract class VisualScene
     {
         Scene = scene;
         TimeStamp.Clock = new SceneTime(scene);
+        if (TaskUtil.DefaultDispatcher is not VesselThreadDispatcher { Script.IsInCurrentScene: true }) TaskUtil.DefaultDispatcher = new VesselThreadDispatcher();   // the kit's heartbeats run with the frames, as in the game
         steps.Clear();
         Furnish();
         Build();
