@@ -3,6 +3,7 @@ using System.Text;
 using Quarro.Core.QLogger;
 using SkiaSharp;
 using Vessel;
+using Vessel.Drawing;
 
 namespace VisualTests;
 
@@ -14,6 +15,9 @@ public class VisualSceneTests
     const double Frame = 1 / 60d;
 
     static readonly Config defaultLogging = Config.Current;
+
+    /// <summary>Makes all rasters that earlier scenes have used count as idle, because the order of the scenes differs between computers.</summary>
+    public VisualSceneTests() => Painter.FramesDrawn += 1000;
 
     /// <summary>The names of all scenes. A single one can be tested with <c>--filter-trait Scene=Popups</c>.</summary>
     public static IEnumerable<TheoryDataRow<string>> Scenes => VisualScenes.All.Select(static t => new TheoryDataRow<string>(t.Name).WithTrait("Scene", t.Name));
