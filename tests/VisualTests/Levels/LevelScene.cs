@@ -11,6 +11,8 @@ namespace VisualTests.Levels;
 /// <param name="showsTutorials">Whether the tutorials for new players are shown.</param>
 public abstract class LevelScene(string level, bool showsTutorials = false) : VisualScene
 {
+    protected string LevelId { get; } = level;
+
     protected static GameState State => GameState.GetGameState();
 
     protected static IngameManager Engine => AppManager.singleton.InGameManager;
@@ -21,8 +23,8 @@ public abstract class LevelScene(string level, bool showsTutorials = false) : Vi
         GameScene.Enter(Scene);
         foreach (var tutorial in new[] { "e_ftue_first_word", "e_ftue_letters_apart", "e_ftue_wand", "e_ftue_flask" })
             AppManager.singleton.ScriptableActionManager.DebugSetScriptableAction(tutorial, !showsTutorials);
-        Change(Levelset.GetLevelByName(level)!);
-        Begin(level);
+        Change(Levelset.GetLevelByName(LevelId)!);
+        Begin(LevelId);
     }
 
     /// <summary>Changes the level before it begins.</summary>
@@ -51,7 +53,7 @@ public abstract class LevelScene(string level, bool showsTutorials = false) : Vi
             State.setCounter($"player.inventory.{item}", 3);
         }
         AppManager.singleton.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no tutorials
-        Begin(level);
+        Begin(LevelId);
     }
 
     protected void Drag(bool lifts, params (int X, int Y)[] cells) => Touches.Drag(lifts, cells);

@@ -5,21 +5,22 @@ using Tallowmere.Util;
 namespace VisualTests.Levels;
 
 /// <summary>Base class of the scenes that show the map at exact times after a level was won for the first time.</summary>
-/// <param name="number">The level's number in its chapter.</param>
-public abstract class MapMomentScene(string chapter, int number, string level) : MomentScene(level, Words)
+public abstract class MapMomentScene(string level) : MomentScene(level, Words)
 {
     protected override void Furnish()
     {
         base.Furnish();
-        var ids = GameEventManager.GetEventByETID(chapter)!.levelList!;
-        for (var i = 0; i < number - 1; i++)
+        var chapter = Levelset.GetLevelByName(LevelId)!.GetEvent()!;
+        var index = chapter.GetIndexOfLevel(LevelId);
+        for (var i = 0; i < index; i++)
         {
-            State.setCounter($"system.stars_{ids[i]}", 2 + i % 2);
-            foreach (var (counter, value) in Levelset.GetLevelByName(ids[i])!.CompletionCounters) State.setCounter(counter, value);
+            var won = chapter.levelList![i];
+            State.setCounter($"system.stars_{won}", 2 + i % 2);
+            foreach (var (counter, value) in Levelset.GetLevelByName(won)!.CompletionCounters) State.setCounter(counter, value);
         }
-        State.setCounter($"system.{chapter}_level_index", number - 1);
+        State.setCounter($"system.{chapter.eTID}_level_index", index);
         AppManager.singleton.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no story covers the map
-        Begin(ids[number - 1]);
+        Begin(LevelId);
     }
 
     /// <summary>Adds steps that win the level, return to the map, and show it after some milliseconds.</summary>
@@ -36,7 +37,7 @@ public abstract class MapMomentScene(string chapter, int number, string level) :
 }
 
 /// <summary>The light runs to the next level. Popups open only after that.</summary>
-public sealed class LightRunsToNextLevel() : MapMomentScene("e_event_tallowmere", 5, "e_level_105")
+public sealed class LightRunsToNextLevel() : MapMomentScene("e_level_105")
 {
     protected override void Build()
     {
@@ -51,7 +52,7 @@ public sealed class LightRunsToNextLevel() : MapMomentScene("e_event_tallowmere"
 }
 
 /// <summary>The last level of a chapter was won: the light runs to the end of the street, the rewards are shown, and the next chapter opens.</summary>
-public sealed class AChapterEnds() : MapMomentScene("e_event_tallowmere", 12, "e_level_112")
+public sealed class AChapterEnds() : MapMomentScene("e_level_112")
 {
     protected override void Furnish()
     {
