@@ -182,14 +182,13 @@ public sealed class ComplianceTests : StartTest
     [Fact]
     public void A_failed_portal_request_from_before_a_restart_shows_no_popup()
     {
-        Address = Address with { Timeout = TimeSpan.FromSeconds(1) };
-        App.Restart();
-        Load();
+        using var time = new KitClock { Now = DateTime.UtcNow };
         Server.Faults.Plan(Fault.NoAnswer, "/pin");
         var asked = App.Compliance.HandleOpenCCPAPrivacyPortal();
-        Frame();
+        Until(() => Server.Faults.IsOver);
         App.Restart();
         Load();
+        time.Pass(Address.Timeout.TotalSeconds);
         Until(() => asked.IsCompleted);
         Frame();
         Assert.False(App.UIManager.PopupsOpen);

@@ -83,7 +83,7 @@ public sealed class LiveContentTests : StartTest
     [Fact]
     public void A_late_answer_to_a_start_that_was_cancelled_is_ignored()
     {
-        Assert.Equal("play", LoadAfterGivingUp("Assets", "kairo-tallowmere-kiln", () => (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln")));
+        Assert.Equal("play", LoadAfterGivingUp("kairo-tallowmere-kiln", () => (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln")));
         Assert.Equal((false, false), (App.ContentDeliveryManager.DidFailFetch, App.UIManager.PopupsOpen || App.UIManager.CheckStack(UIStack.PriorityPopup)));
     }
 

@@ -1,6 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
+using Quarro.Core.Tests;
 using Tallowmere.Account.Privacy;
+using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
@@ -69,12 +71,21 @@ public sealed class LoadingTests : StartTest
     {
         Begin();
         Load();
+        using var time = new KitClock { Now = DateTime.UtcNow };
         var ends = faults.Select(item =>
         {
-            if (request is "account/create" or "blob/Player") Preferences.Current = new();   // as a new player
-            Address = Address with { Timeout = TimeSpan.FromSeconds(item.Name == "silence" ? 1 : 10) };
+            if (request is "account/create" or "blob/Player")   // as a new player
+            {
+                Preferences.Current = new();
+                Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
+            }
             Server.Faults.Plan(item.Fault, request);
             App.Restart();
+            if (item.Name == "silence")
+            {
+                Until(() => Server.Faults.IsOver);
+                time.Pass(Address.Timeout.TotalSeconds);
+            }
             var end = Load();
             Server.Faults.Clear();
             if (end is "error" or "offline") Scene.Find<SimpleMessageModalController>()!.OnBtn();
@@ -121,7 +132,7 @@ public sealed class LoadingTests : StartTest
             if ($"{args.Exception}".Contains(nameof(ComplianceState), StringComparison.Ordinal)) unobserved.Add($"{args.Exception}");   // others may come from earlier tests
         }
         TaskScheduler.UnobservedTaskException += Listen;
-        LoadAfterGivingUp("Compliance", "getUserAttributesV2");
+        LoadAfterGivingUp("getUserAttributesV2");
         GC.Collect();
         GC.WaitForPendingFinalizers();
         TaskScheduler.UnobservedTaskException -= Listen;

@@ -1,3 +1,4 @@
+using Quarro.Core.Tests;
 using Tallowmere.Account.Privacy;
 using Tallowmere.Backend;
 using Tallowmere.Progress.Save;
@@ -15,7 +16,6 @@ public sealed class PauseTests : StartTest
     public PauseTests()
     {
         TimeStamp.Clock = clock;
-        Address = Address with { Timeout = TimeSpan.FromSeconds(1) };
         Begin();
         Load();
         App.AppReloadStart += () => restarts++;
@@ -85,12 +85,15 @@ public sealed class PauseTests : StartTest
     public void An_upload_that_times_out_because_of_a_pause_restarts_the_game(bool isLate)
     {
         Until(() => !App.PlayerDataManager.IsSaving);
+        using var time = new KitClock { Now = DateTime.UtcNow };
         Server.Faults.Plan(Fault.NoAnswer, "blob/Player");
         App.Context.ShouldSave = true;
         App.PlayerDataManager.TrySaveRemoteImmediate();
         Assert.True(App.PlayerDataManager.IsSaving);
+        Until(() => Server.Faults.IsOver);   // the upload has arrived, and will not be answered
         Scene.Pause(true);
         if (isLate) Scene.Pause(false);
+        time.Pass(Address.Timeout.TotalSeconds);
         Until(() => !App.PlayerDataManager.IsSaving);
         Assert.True(App.PlayerDataManager.DidTimeoutDuringPause);
         if (isLate)

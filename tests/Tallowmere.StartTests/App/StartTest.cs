@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using Quarro.Core.Platform;
 using Quarro.Core.Tests;
@@ -80,24 +79,21 @@ public abstract class StartTest : IDisposable
     }
 
     /// <summary>
-    /// Restarts the game while a step of its start waits for a service that never answers, and waits until the request of the old start has timed out.
-    /// Returns how the new start has ended, as <see cref="Load"/> does.
+    /// Restarts the game while its start waits for a service that never answers, and lets that request time out after the new start. Returns how the new
+    /// start has ended, as <see cref="Load"/> does.
     /// </summary>
-    protected string LoadAfterGivingUp(string step, string service, Action? setUp = null)
+    protected string LoadAfterGivingUp(string service, Action? setUp = null)
     {
+        using var time = new KitClock { Now = DateTime.UtcNow };
         Server.Faults.Plan(Fault.NoAnswer, service);
-        (Address, var original) = (Address with { Timeout = TimeSpan.FromSeconds(1) }, Address);
         Begin();
         setUp?.Invoke();
-        var isThere = false;
-        App.LoadingProgress += (_, reached) => isThere |= reached == step;
-        Until(() => isThere || !App.IsLoading);
-        Frame();
-        var asked = Stopwatch.StartNew();
-        Address = original;
+        Until(() => Server.Faults.IsOver);
         App.Restart();
         var end = Load();
-        Until(() => asked.Elapsed.TotalSeconds > 1.1);
+        time.Pass(Address.Timeout.TotalSeconds);
+        Frame();
+        Frame();
         return end;
     }
 
