@@ -48,6 +48,7 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
             Options.Create(settings),
             new SocketTransportFactory(Options.Create(new SocketTransportOptions
             {
+                MaxReadBufferSize = 64 << 10,   // per connection; with the default of 1 MB, clients that send requests without reading the answers could fill the memory
                 CreateBoundListenSocket = address => Array.Find([options.Listener, options.ChannelListener], socket => address.Equals(socket?.LocalEndPoint))
                     ?? SocketTransportOptions.CreateDefaultBoundListenSocket(address),
             }), NullLoggerFactory.Instance),

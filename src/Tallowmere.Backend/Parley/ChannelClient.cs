@@ -19,8 +19,17 @@ sealed class ChannelClient(Wire wire, BackendOptions options, DataFile data, Fau
     const int ClientInvalid = 1103;
     const int AlreadyOpen = 1202;
 
+    /// <summary>The greatest length of a command's name. Errors repeat the name.</summary>
+    const int LongestName = 100;
+
     /// <summary>The greatest number of texts in the queue. A client that does not receive them is disconnected.</summary>
     const int MostWaiting = 1000;
+
+    /// <summary>
+    /// The greatest number of answers in the queue of a client without a session. Any user of this computer can open many connections, and longer queues
+    /// would fill the memory.
+    /// </summary>
+    const int MostWaitingBeforeSession = 20;
 
     readonly Channel<(string Text, bool Whole)> outgoing = Channel.CreateBounded<(string, bool)>(MostWaiting);
     volatile Session? session;
@@ -74,7 +83,10 @@ sealed class ChannelClient(Wire wire, BackendOptions options, DataFile data, Fau
         ApplyFault("connect");
         while (!mute && await wire.Read(ending) is { } line)
         {
-            var command = line.Split(' ') is ["5", var name, ..] ? name : "";
+            if (session == null && outgoing.Reader.Count >= MostWaitingBeforeSession)
+                return;
+
+            var command = line.Split(' ') is ["5", { Length: <= LongestName } name, ..] ? name : "";
             if (!ApplyFault(command))
                 Answer(command, line);
         }

@@ -1,4 +1,5 @@
 using System.Net.Sockets;
+using System.Text;
 
 namespace Quarro.Services.Tests.Backend;
 
@@ -34,7 +35,7 @@ public sealed class ChannelTests : IDisposable
         ];
         foreach (var (command, answer) in talk)
         {
-            await line.WriteAsync(System.Text.Encoding.UTF8.GetBytes(command + "\r\n"));
+            await line.WriteAsync(Encoding.UTF8.GetBytes(command + "\r\n"));
             var received = await reader.ReadLineAsync();
             if (int.TryParse(answer, out _)) Assert.Contains($"\"errorCode\":{answer},", received);
             else Assert.Equal(answer, received);
@@ -43,7 +44,17 @@ public sealed class ChannelTests : IDisposable
         folder.Clock.Now += TimeSpan.FromDays(2);
         using var late = new TcpClient();
         await late.ConnectAsync(server.Channel);
-        await late.GetStream().WriteAsync(System.Text.Encoding.UTF8.GetBytes(talk[^1].Command + "\r\n"));
+        await late.GetStream().WriteAsync(Encoding.UTF8.GetBytes(talk[^1].Command + "\r\n"));
         Assert.Contains("\"errorCode\":1100,", await new StreamReader(late.GetStream()).ReadLineAsync());
+    }
+
+    [Fact]
+    public async Task Errors_do_not_repeat_long_names_of_commands()
+    {
+        await using var server = await folder.Start();
+        using var client = new TcpClient();
+        await client.ConnectAsync(server.Channel);
+        await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"5 {new string('a', 60_000)}\n"));
+        Assert.InRange((await new StreamReader(client.GetStream()).ReadLineAsync())!.Length, 1, 200);
     }
 }
