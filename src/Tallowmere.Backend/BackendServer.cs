@@ -36,14 +36,20 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
         var services = Service.All();
         key = options.Key ?? KeyOf(options.Folder);
         data = new DataFile(options, [Data.Reports.Table, .. services.Select(service => service.Tables)]);
-        var realTimeChannel = new RealTimeChannel(options, data, Faults, stopping.Token);
-        requests = new RequestProcessor(options, key, data, [.. services.SelectMany(service => service.Routes)], realTimeChannel, Faults, stopping.Token);
+        var unverified = new UnverifiedConnections();
+        var realTimeChannel = new RealTimeChannel(options, data, Faults, unverified, stopping.Token);
+        requests = new RequestProcessor(options, key, data, [.. services.SelectMany(service => service.Routes)], realTimeChannel, Faults, unverified, stopping.Token);
         Outbox = Path.Combine(options.Folder, Data.Outbox.FolderName);
 
         // Only the web server, without a generic host, which would take twice as long to start and would handle the signals that end the game.
         var settings = new KestrelServerOptions { AddServerHeader = false };
-        settings.Listen(Place(options.Listener, options.Port));
-        settings.Listen(Place(options.ChannelListener, options.ChannelPort), listen => (channel = listen).Run(realTimeChannel.Serve));
+        settings.Listen(Place(options.Listener, options.Port), unverified.Watch);
+        settings.Listen(Place(options.ChannelListener, options.ChannelPort), listen =>
+        {
+            channel = listen;
+            unverified.Watch(listen);
+            listen.Run(realTimeChannel.Serve);
+        });
         server = new KestrelServer(
             Options.Create(settings),
             new SocketTransportFactory(Options.Create(new SocketTransportOptions

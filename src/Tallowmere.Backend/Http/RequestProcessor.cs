@@ -8,7 +8,9 @@ using Tallowmere.Backend.Parley;
 namespace Tallowmere.Backend.Http;
 
 /// <summary>Receives all requests, finds the route for each, and sends its answer.</summary>
-sealed class RequestProcessor(BackendOptions options, string key, DataFile data, Route[] routes, RealTimeChannel realTimeChannel, FaultInjector faults, CancellationToken stopping)
+sealed class RequestProcessor(
+    BackendOptions options, string key, DataFile data, Route[] routes, RealTimeChannel realTimeChannel, FaultInjector faults, UnverifiedConnections unverified,
+    CancellationToken stopping)
     : IHttpApplication<HttpContext>
 {
     public HttpContext CreateContext(IFeatureCollection features) => new DefaultHttpContext(features);
@@ -26,6 +28,9 @@ sealed class RequestProcessor(BackendOptions options, string key, DataFile data,
             return new Refusal(403, "request.origin", "Requests from pages of other sites are refused.").Answer.Send(context);
 
         var hasKey = TakeKey(context.Request);
+        if (hasKey)
+            unverified.Remove(context.Connection.Id);
+
         if (hasKey && context.Request.Path == RealTimeChannel.Path)
             return realTimeChannel.Serve(context);
 

@@ -8,7 +8,8 @@ using Tallowmere.Backend.Identity;
 namespace Tallowmere.Backend.Parley;
 
 /// <summary>A client on the real-time channel. Its commands are answered, and it receives the texts that are pushed to its player.</summary>
-sealed class ChannelClient(Wire wire, BackendOptions options, DataFile data, FaultInjector faults)
+/// <param name="sessionBegun">Called when the client begins a session.</param>
+sealed class ChannelClient(Wire wire, BackendOptions options, DataFile data, FaultInjector faults, Action sessionBegun)
 {
     const int Malformed = 400;
     const int Inactive = 401;
@@ -153,6 +154,7 @@ sealed class ChannelClient(Wire wire, BackendOptions options, DataFile data, Fau
                 throw Refusal.Malformed("The token is for another app.");
 
             session = found;
+            sessionBegun();
             Send(FormattableString.Invariant($"session gid:{found.App} uid:{found.Player}"));
         }
         catch (Refusal refusal)

@@ -8,14 +8,14 @@ using Tallowmere.Backend.Http;
 namespace Tallowmere.Backend.Parley;
 
 /// <summary>The real-time channel. Accepts connections, and forwards pushed texts to the clients.</summary>
-sealed class RealTimeChannel(BackendOptions options, DataFile data, FaultInjector faults, CancellationToken stopping)
+sealed class RealTimeChannel(BackendOptions options, DataFile data, FaultInjector faults, UnverifiedConnections unverified, CancellationToken stopping)
 {
     /// <summary>The path for web sockets.</summary>
     public const string Path = "/parley";
 
     readonly HashSet<ChannelClient> clients = [];
 
-    public Task Serve(ConnectionContext connection) => Serve(new TcpWire(connection.Transport), connection.ConnectionClosed);
+    public Task Serve(ConnectionContext connection) => Serve(new TcpWire(connection.Transport), connection.ConnectionId, connection.ConnectionClosed);
 
     public Task Serve(HttpContext context)
     {
@@ -31,7 +31,7 @@ sealed class RealTimeChannel(BackendOptions options, DataFile data, FaultInjecto
             }
 
             using var socket = await upgraded.WebSockets.AcceptWebSocketAsync();
-            await Serve(new WebSocketWire(socket), upgraded.RequestAborted);
+            await Serve(new WebSocketWire(socket), upgraded.Connection.Id, upgraded.RequestAborted);
         }
     }
 
@@ -53,9 +53,9 @@ sealed class RealTimeChannel(BackendOptions options, DataFile data, FaultInjecto
         }
     }
 
-    async Task Serve(Wire wire, CancellationToken gone)
+    async Task Serve(Wire wire, string connectionId, CancellationToken gone)
     {
-        var client = new ChannelClient(wire, options, data, faults);
+        var client = new ChannelClient(wire, options, data, faults, () => unverified.Remove(connectionId));
         lock (clients)
             clients.Add(client);
 
