@@ -186,18 +186,28 @@ sealed class PaymentsService : Service
                 """);
     }
 
+    /// <summary>Restores the player's subscriptions. Receipts of other players are ignored, and refused if there are no others.</summary>
     static Answer ReclaimFromGoogle(Call call)
     {
         var player = Session.Of(call).Player;
-        foreach (var json in call.Json.List("receipts").OfType<JsonObject>())
-        {
-            var receipt = Receipt.Read(call, json.Text("receipt_data"), json.Text("receipt_signature"))
-                ?? throw new Refusal(422, "iap.receipt", "The store has not signed this.");
+        var receipts = call.Json.List("receipts").OfType<JsonObject>()
+            .Select(json => Receipt.Read(call, json.Text("receipt_data"), json.Text("receipt_signature")) ?? throw InvalidReceipt("The store has not signed this."))
+            .ToList();
+        var own = receipts.FindAll(receipt => call.Data.Number(
+            $"""
+            SELECT 1 FROM purchases WHERE id = {receipt.Order} AND player <> {player}
+            UNION SELECT 1 FROM subscriptions WHERE purchase = {receipt.Order} AND player <> {player}
+            """) == null);
+        if (own.Count == 0 && receipts.Count > 0)
+            throw InvalidReceipt("This belongs to another player.");
+
+        foreach (var receipt in own)
             Subscribe(call, player, receipt.Product, receipt.Order, receipt.Time / 1000);
-        }
 
         return Answer.Json(new JsonObject());
     }
+
+    static Refusal InvalidReceipt(string message) => new(422, "iap.receipt", message);
 
     /// <summary>Does nothing, because only Apple can read its receipts.</summary>
     static Answer ReclaimFromApple(Call call)

@@ -125,23 +125,34 @@ public sealed class SellingTests : PaymentsTest
     }
 
     [Fact]
-    public void Another_player_on_the_same_computer_can_restore_a_subscription()
+    public void A_subscription_can_only_be_restored_by_its_player()
     {
         var shop = Open();
         Settle(shop);
-        shop.Buy(Club);
-        Assert.Equal("completed: game.club for ada", Next(shop));
-        shop.Purchaser.FinishTransaction(shop.LastTransaction);
-        Until(() => shop.Purchaser.GetDiagnosticInfo().PendingComplete == 0);
-        Assert.Equal(Club, Assert.Single(Await(shop.Purchaser.GetUserSubscriptionsInformation(true)).Value()).Key);
+        BuyClub(shop);
+        shop.Purchaser.SubscriptionManualReclaim();
+        Assert.Equal("restored True", Next(shop));
         shop.Dispose();
 
         var other = Open();   // on the same computer, with the same store
         Settle(other);
         Assert.Empty(Await(other.Purchaser.GetUserSubscriptionsInformation(true)).Value());
         other.Purchaser.SubscriptionManualReclaim();
+        Assert.Equal("restored False", Next(other));
+        Assert.Empty(Await(other.Purchaser.GetUserSubscriptionsInformation(false)).Value());
+
+        BuyClub(other);
+        other.Purchaser.SubscriptionManualReclaim();   // the store now has receipts of both players
         Assert.Equal("restored True", Next(other));
-        Assert.Equal(Club, Assert.Single(Await(other.Purchaser.GetUserSubscriptionsInformation(false)).Value()).Key);
+
+        void BuyClub(Shop buyer)
+        {
+            buyer.Buy(Club);
+            Assert.Equal("completed: game.club for ada", Next(buyer));
+            buyer.Purchaser.FinishTransaction(buyer.LastTransaction);
+            Until(() => buyer.Purchaser.GetDiagnosticInfo().PendingComplete == 0);
+            Assert.Equal(Club, Assert.Single(Await(buyer.Purchaser.GetUserSubscriptionsInformation(true)).Value()).Key);
+        }
     }
 
     [Theory]
