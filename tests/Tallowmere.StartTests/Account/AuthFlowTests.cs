@@ -12,6 +12,7 @@ using Tallowmere.Backend;
 using Tallowmere.HUD;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Save;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -471,6 +472,36 @@ public sealed partial class AuthFlowTests : StartTest
         App.Restart();
         Assert.Equal("play", Load());
         Assert.Equal((first, stars, stars), (Player, App.Context.Player!.GetCounter("stars"), SavedStars(first)));
+        Assert.False(Preferences.Current.HasKey($"{ContextManager.BlobKey}_{first}"));   // the one from before the guest
+    }
+
+    [Theory]
+    [InlineData("registers another address")]
+    [InlineData("resets the game")]
+    public void A_signed_out_player_gets_back_the_last_changes_from_before_a_guest_who(string what)
+    {
+        var maud = PlayAndSignInElsewhere(stars: 7, otherStars: 7, starsNotUploaded: 8);
+        Assert.Equal(8, App.Context.Player!.GetCounter("stars"));
+        App.Context.Player.SetCounter("stars", 3);   // as if the guest had spent them
+        Message.OnBtn();
+        Settle();
+        Press("Guest");
+        if (what is "resets the game")
+        {
+            Reset("settings_reset_body");
+            Frame(2.1);
+            Until(() => App.IsLoading);
+        }
+        else
+        {
+            EnterAddress("wickett@example.com");
+            Press("Logout");
+            Press("Continue");
+        }
+        Load();
+        Assert.Equal(0, App.Context.Player!.GetCounter("stars"));
+        SignInAgain();
+        Assert.Equal((maud, 8), (Player, App.Context.Player!.GetCounter("stars")));
     }
 
     [Theory]
@@ -795,9 +826,15 @@ public sealed partial class AuthFlowTests : StartTest
     /// <summary>
     /// Plays as Maud, and signs in as her on another computer. That verifies her address, so that she continues here as a guest. Returns her id.
     /// </summary>
-    Pid PlayAndSignInElsewhere(int stars, int otherStars)
+    /// <param name="starsNotUploaded">The stars that she has here at the end, without an upload; null if she has won none since the last one.</param>
+    Pid PlayAndSignInElsewhere(int stars, int otherStars, int? starsNotUploaded = null)
     {
         var maud = PlayAs(Maud, stars);
+        if (starsNotUploaded is { } latest)
+        {
+            App.Context.Player!.SetCounter("stars", latest);
+            App.Context.SaveLocalBlob().AssertSuccess();
+        }
         var home = Preferences.Current;
         SwitchToNewComputer();
         SignInAgain();

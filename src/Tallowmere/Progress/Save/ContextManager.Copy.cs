@@ -49,12 +49,18 @@ public partial class ContextManager
     {
         FinishWriting();
         Owner = player;
-        string id = Key(player), owner = preferences.GetString(OwnerKey);
+        ChangeOwner(Key(player));
+    }
+
+    void ChangeOwner(string id)
+    {
+        var owner = preferences.GetString(OwnerKey);
         if (owner == id) return;
 
         var holder = FindHolder(id);
         if (owner.Length > 0 && owner != holder) Move(BlobKey, AsideKey(owner));   // a copy without an owner belongs to the player who signs in
         if (!preferences.HasKey(BlobKey)) Move(AsideKey(preferences.HasKey(AsideKey(holder)) ? holder : id), BlobKey);
+        if (holder != id) preferences.DeleteKey(AsideKey(id));   // older than the copy of the guest, which contains it
         ChangeSuccessors(successors => successors.Remove(id));
         preferences.SetString(OwnerKey, id);
         preferences.Save();
@@ -88,8 +94,9 @@ public partial class ContextManager
     }
 
     /// <summary>
-    /// Gives a new guest the copy of the player whose login was lost. Call it before <see cref="ChangeOwner"/>. Returns why the login was lost;
-    /// null if none was, or if there is no copy to continue with.
+    /// Gives a new guest the copy of the player whose login was lost. A player who can sign in again also keeps it as it is now, in case the guest
+    /// registers a login of their own. Call it before <see cref="ChangeOwner(Pid)"/>. Returns why the login was lost; null if none was, or if there
+    /// is no copy to continue with.
     /// </summary>
     /// <param name="player">The player who has signed in.</param>
     /// <param name="isNew">Whether the player has no save in the cloud. Only such players get the copy.</param>
@@ -98,14 +105,15 @@ public partial class ContextManager
         if (preferences.GetString(LostKey).Split(' ') is not [var lost, var name] || !Enum.TryParse<LoginError>(name, out var reason)) return null;
 
         FinishWriting();
+        var canAdopt = isNew && lost != Key(player);
+        if (canAdopt) ChangeOwner(lost);   // the login may have been lost before the player was loaded
         preferences.DeleteKey(LostKey);
-        var aside = AsideKey(lost);
-        var isInPlace = preferences.GetString(OwnerKey) == lost;
-        if (!isNew || !preferences.HasKey(isInPlace ? BlobKey : aside)) return null;
+        if (!canAdopt || !preferences.HasKey(BlobKey)) return null;
 
+        if (reason is not LoginError.AccountNotFound && !ReadSuccessors().ContainsValue(lost))   // nobody can sign in again as a guest or with a lost account
+            preferences.SetString(AsideKey(lost), preferences.GetString(BlobKey));
         ChangeSuccessors(successors => successors[lost] = Key(player));
-        if (isInPlace) preferences.SetString(OwnerKey, Key(player));
-        else Move(aside, AsideKey(Key(player)));
+        preferences.SetString(OwnerKey, Key(player));
         preferences.Save();
         return reason;
     }
@@ -114,8 +122,8 @@ public partial class ContextManager
     public bool IsSuccessorOf(Pid player) => preferences.GetString(OwnerKey) is var owner && owner != Key(player) && owner == FindHolder(Key(player));
 
     /// <summary>
-    /// Keeps the copy for its current owner, who has registered a login. The player whose copy it was before gets the state in the cloud after
-    /// signing in again.
+    /// Keeps the copy for its current owner, who has registered a login. The player whose copy it was before continues with the one that
+    /// <see cref="AdoptLostCopy"/> has kept, or with the state in the cloud if that is newer.
     /// </summary>
     public void EndSuccession()
     {

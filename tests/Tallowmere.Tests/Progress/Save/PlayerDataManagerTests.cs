@@ -1,5 +1,7 @@
 using System.Text;
+using Quarro.Authentication;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 using Tallowmere.App;
 using Tallowmere.Backend;
 using Tallowmere.Progress.Save;
@@ -61,6 +63,33 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.Equal(5, Stars);
         Enter("B");
         Assert.Equal(1, Stars);
+    }
+
+    [Theory]
+    [InlineData("A", 6)]   // after signing in again, but before the player was loaded
+    [InlineData("B", 5)]
+    public void A_player_keeps_an_own_copy_if_the_second_of_two_guests_registers(string lostNext, int stars)
+    {
+        var players = new Dictionary<string, Pid>();
+        Play("A", found: 0, stars: 5);
+        LoseLogin("A");
+        Play("B", found: 5, stars: 6);
+        LoseLogin(lostNext);
+        Play("C", found: 6, stars: 7);
+        Context.EndSuccession();
+        Play("A", found: stars, stars: 8);
+        Play("C", found: 7, stars: 9);
+
+        void Play(string who, int found, int stars)
+        {
+            Enter(who);
+            Assert.Equal(found, Stars);
+            Context.Player!.SetCounter("stars", stars);
+            Context.SaveLocalBlob().AssertSuccess();   // but not uploaded
+            players[who] = App.GetPlayerId()!.Value;
+        }
+
+        void LoseLogin(string who) => ContextManager.RecordLostLogin(disk, players[who], who is "A" ? LoginError.LoginEnded : LoginError.AccountNotFound);
     }
 
     [Fact]
