@@ -184,7 +184,7 @@ public sealed unsafe partial class GameWindow
         if (raising is null) return;
         if (!isClosing)
         {
-            if (Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED) && !XWindow.Restore(screen.Window)) SDL_RestoreWindow(screen.Window);
+            if (!XWindow.Show(screen.Window) && Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED)) SDL_RestoreWindow(screen.Window);
             SDL_RaiseWindow(screen.Window);
         }
         Interlocked.Exchange(ref raising, null).SetResult(!isClosing);
