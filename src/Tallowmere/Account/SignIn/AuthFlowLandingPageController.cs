@@ -53,7 +53,7 @@ public sealed class AuthFlowLandingPageController : BasePageController
         _changeEmailButton.SetActive(person?.Email is not null);
 
         UIUtils.SafeSetText(_title, !isRegistered ? "Keep your game safe" : IsUploaded ? "Your game is safe" : "Signed in");
-        UIUtils.SafeSetText(_description, isRegistered ? SignedInAs(person) : "Sign in once, and your candle burns on, even on another phone.");
+        UIUtils.SafeSetText(_description, isRegistered ? SignedInAs(person) : "Sign in once, and your candle burns on, even on another computer.");
     }
 
     /// <summary>Returns a text that identifies the player's account by email address, name or sign-in method.</summary>
