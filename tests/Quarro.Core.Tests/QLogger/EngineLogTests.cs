@@ -81,7 +81,9 @@ public sealed class EngineLogTests : SceneTest
     [Fact]
     public void InkvaleAppender_writes_message_exception_and_stack_trace_in_one_line()
     {
-        new InkvaleAppender().WriteMessage(LogLevel.Warn, "Quarro.X", "text", new IOException("broken"), "here", DateTime.UtcNow);
+        var noon = new DateTime(2024, 5, 1, 12, 0, 0, DateTimeKind.Local);
+        new InkvaleAppender().WriteMessage(LogLevel.Warn, "Quarro.X", "text", new IOException("broken"), "here", noon.ToUniversalTime());
+        Assert.StartsWith("2024-05-01 12:00:00.0000000", engineLog.Entries[0].Text);
         Assert.Equal("Warning: (v) [Quarro.X] WARN: text - with exception: broken - Stack trace: here - Exception stack: |Exception: IOException: broken", TakeEntries());
     }
 
