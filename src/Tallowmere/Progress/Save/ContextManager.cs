@@ -80,10 +80,16 @@ public partial class ContextManager : IManager
 
     /// <summary>
     /// Marks the state as changed by time alone, such as by new quests. It is saved like any other change, but does not count as played: a state
-    /// on which another computer has played on replaces this one.
+    /// on which another computer has played on replaces this one. It does count in a state without <see cref="PlayerState.LastChanges"/>, which would
+    /// otherwise silently replace what was played elsewhere, because only the versions of such states can be compared.
     /// </summary>
     public void MarkRenewed()
     {
+        if (player is { LastChanges.Count: 0 })
+        {
+            ShouldSave = true;
+            return;
+        }
         (ShouldSaveRemote, ShouldSaveLocal) = (true, true);
         if (player is not null) player.Sid++;
     }

@@ -138,6 +138,19 @@ public sealed class TwoComputersTests : StartTest
     }
 
     [Fact]
+    public void In_a_state_of_an_earlier_version_a_new_day_does_not_replace_what_was_played_elsewhere()
+    {
+        State.LastChanges.Clear();
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+        PlayElsewhere(stars: 5);
+        for (var i = 0; i < 200; i++) App.Context.MarkRenewed();
+        Begin(on: Preferences.Current);
+        Choose(isHere: false);
+        Assert.Equal(5, State.GetCounter("stars"));
+    }
+
+    [Fact]
     public void A_choice_between_two_states_is_ignored_after_a_restart()
     {
         PlayElsewhere(stars: 5);
