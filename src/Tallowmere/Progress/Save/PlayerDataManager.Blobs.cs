@@ -113,12 +113,13 @@ public partial class PlayerDataManager
     }
 
     /// <summary>Whether a save contains all that the player has done in the cloud's save. False if one of them cannot be read.</summary>
-    bool Contains(PlayerBlob blob, string cloudText)
+    bool Contains(PlayerBlob blob, string cloudText) => Read(blob, out var here) is null && here is not null && Contains(here, cloudText);
+
+    bool Contains(PlayerState here, string cloudText)
     {
         PlayerBlob? cloud;
         try { cloud = JsonUtils.DeserializeFromString<PlayerBlob>(cloudText); }
         catch (Exception) { return false; }
-        return cloud is not null && Read(cloud, out var there) is null && Read(blob, out var here) is null
-            && here is not null && there is not null && AreComparable(here, there) && here.Includes(there);
+        return cloud is not null && Read(cloud, out var there) is null && there is not null && AreComparable(here, there) && here.Includes(there);
     }
 }

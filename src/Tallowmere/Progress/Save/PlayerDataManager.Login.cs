@@ -3,6 +3,7 @@ using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Storage;
+using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Save;
 
@@ -42,6 +43,7 @@ public partial class PlayerDataManager
             if (_appManager.PackageProvider is not { IsLocal: true }) return RefuseDamaged();
         }
         LastBlobCas = getBlobResult.BlobCas;
+        lastCheck = TimeStamp.Now;
         LostLogin = Context.AdoptLostCopy(playerId, isNew: !existsInCloud);
         Context.ChangeOwner(playerId);
         if (_appManager.PackageProvider is { IsLoggedIn: true, IsLoggedInAnonymous: false }) Context.EndSuccession();

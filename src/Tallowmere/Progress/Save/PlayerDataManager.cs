@@ -19,6 +19,12 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>The seconds between a change and its upload, so that an upload contains many changes.</summary>
     public const int SaveDelay = 25;
 
+    /// <summary>
+    /// The seconds after an upload or a check before a touch checks the cloud again. A game that was left open thus notices at the first touch, before
+    /// anything is played, that the player has played on another computer.
+    /// </summary>
+    public const int CheckDelay = 60;
+
     const string BlobName = "Player";
     const string sessionChanged = "Session changed during save";
 
@@ -28,15 +34,17 @@ public partial class PlayerDataManager : BaseManager
     StorageServiceBase? storage;
     Task<CasResult>? saveBlobTask;
     Task writing = Task.CompletedTask;   // the current save, first of the local copy, then of the one in the cloud
+    Task checking = Task.CompletedTask;   // the last check of the cloud, which may wait for the network for a long time
     PlayerBlob? unsent;   // the newest save that has not reached the cloud
     int saveRemoteLockTicks;   // the number of frames for which automatic uploads are still prevented
     int sessionCounter;
+    TimeStamp lastCheck;   // when this game last read the save in the cloud to compare it
     bool showingCasMismatchBlocker;
 
     /// <summary>The token of the save in the cloud, as this game last read or wrote it; null if there was none.</summary>
     public Cas? LastBlobCas { get; private set; }
 
-    /// <summary>The token that the cloud refused, because another computer has replaced the save; null if that has not happened.</summary>
+    /// <summary>The token of this game's save after another computer has replaced that in the cloud; null if that has not happened.</summary>
     public Cas? MismatchedCas { get; private set; }
 
     public TimeStamp LastUploadTime { get; private set; }
@@ -65,11 +73,11 @@ public partial class PlayerDataManager : BaseManager
     {
         base.OnShutdown();
         saveBlobTask = null;
-        writing = Task.CompletedTask;
+        writing = checking = Task.CompletedTask;
         unsent = null;
         LastBlobCas = null;
         MismatchedCas = null;
-        LastUploadTime = default;
+        LastUploadTime = lastCheck = default;
         showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
         LostLogin = null;
     }
@@ -81,9 +89,13 @@ public partial class PlayerDataManager : BaseManager
     {
         if (!IsValid || _appManager.IsLoading) return;
         if (MismatchedCas is not null && !showingCasMismatchBlocker && !IsLeaving) ShowBlockingCasDialog();
-        if (storage is null || MismatchedCas is not null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
-        Context.ShouldSaveRemote = false;
-        StartRoutine(UploadPlayerBlobRoutine());
+        if (storage is null || MismatchedCas is not null || !SaveRemoteLockTick() || IsSaving) return;
+        if (Context.ShouldSaveRemote && IsDue())
+        {
+            Context.ShouldSaveRemote = false;
+            StartRoutine(UploadPlayerBlobRoutine());
+        }
+        else if (Scene.Input.IsPointerHeld && IsCheckDue() && OwnPlayerId() is { } player) checking = CheckCloud(player);
     }
 
     /// <summary>
@@ -97,6 +109,17 @@ public partial class PlayerDataManager : BaseManager
     /// was ahead, and is uploaded at once.
     /// </summary>
     bool IsDue() => (TimeStamp.Now - Context.DirtyTime).TotalSeconds is > SaveDelay or < 0;
+
+    /// <summary>
+    /// Whether a touch has to check the cloud. Times in the future are from a clock that was ahead. The game's own services have no other computers.
+    /// </summary>
+    bool IsCheckDue()
+    {
+        var now = TimeStamp.Now;
+        return checking.IsCompleted && IsOld(lastCheck) && IsOld(LastUploadTime) && _appManager.PackageProvider is { IsLocal: false };
+
+        bool IsOld(TimeStamp time) => (now - time).TotalSeconds is > CheckDelay or < 0;
+    }
 
     /// <summary>Prevents automatic uploads for some frames, because the player may change when an account is chosen.</summary>
     public void LockRemoteSaveByTick() => saveRemoteLockTicks = LockedFrames;
@@ -215,6 +238,25 @@ public partial class PlayerDataManager : BaseManager
     }
 
     // ---- Changes on another computer ----
+
+    /// <summary>
+    /// Reads the save in the cloud, and reports a conflict if another computer has uploaded changes that this game lacks. Ignores failures, and does not
+    /// report anything if an upload has begun meanwhile, because uploads detect the same conflict.
+    /// </summary>
+    async Task CheckCloud(Pid player)
+    {
+        lastCheck = TimeStamp.Now;
+        var (session, known) = (sessionCounter, LastBlobCas);
+        try
+        {
+            var id = new BlobId(player, BlobName);
+            var read = await storage!.GetBlobs([id], isAppend: false);
+            if (IsOver(session) || IsSaving || !player.Equals(OwnPlayerId()) || !Nullable.Equals(LastBlobCas, known)) return;
+            if (!read.IsSuccessful || read.Blobs![id] is not { IsSuccessful: true, Blob: { } cloud } || cloud.Cas.Equals(known)) return;
+            if (!unanswered.Contains(cloud.Blob) && !Contains(Context.Player!, cloud.Blob)) MismatchedCas = known ?? default(Cas);
+        }
+        catch (Exception failure) { Log<PlayerDataManager>.Warn("Failed to check the save in the cloud: {0}", failure.Message); }
+    }
 
     /// <summary>Asks the player to restart the game, which then continues from the newer save. Until then nothing is uploaded.</summary>
     public void ShowBlockingCasDialog()

@@ -137,6 +137,34 @@ public sealed class TwoComputersTests : StartTest
         Assert.Equal(5, State.GetCounter("stars"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void At_the_first_touch_a_game_that_was_left_open_asks_for_a_restart_which_loses_nothing(bool isPlayedBeforeAnswer)
+    {
+        var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+        TimeStamp.Clock = clock;
+        Address = Address with { IsLocal = false };
+        Restart(on: Preferences.Current);
+        State.SetCounter("words", 1);
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+        PlayElsewhere(stars: 5);
+
+        clock.Time += TimeSpan.FromSeconds(PlayerDataManager.CheckDelay + 1);
+        var release = new TaskCompletionSource();
+        Server.Faults.Plan(Fault.Held(release.Task), "blobs/users/get");
+        Scene.Input.PressPointer(default);
+        Until(() => Server.Faults.IsOver);
+        if (isPlayedBeforeAnswer) State.SetCounter("words", 2);
+        release.SetResult();
+        Until(() => Scene.Find<SimpleMessageModalController>() is { IsOpen: true });
+        Scene.Find<SimpleMessageModalController>()!.OnBtn();
+        if (isPlayedBeforeAnswer) Choose(isHere: true);
+        else Assert.Equal("play", Load());
+        Assert.Equal(isPlayedBeforeAnswer ? (2, 0) : (1, 5), (State.GetCounter("words"), State.GetCounter("stars")));
+    }
+
     [Fact]
     public void In_a_state_of_an_earlier_version_a_new_day_does_not_replace_what_was_played_elsewhere()
     {

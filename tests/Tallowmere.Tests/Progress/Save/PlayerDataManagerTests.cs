@@ -1,5 +1,6 @@
 using System.Text;
 using Quarro.Authentication;
+using Quarro.Core.Net;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Tallowmere.App;
@@ -206,6 +207,138 @@ public sealed class PlayerDataManagerTests : ServicesTest
         disk = new InMemoryPreferences();
         Enter();
         Assert.Equal(isPlayed ? 2 : 3, Stars);
+    }
+
+    // ---- A game that was left open ----
+
+    [Theory]
+    [InlineData("played", true)]
+    [InlineData("left open", false)]
+    [InlineData("damaged", true)]   // as with uploads: it may be from a later version
+    public void The_first_touch_after_a_minute_notices_what_was_played_on_another_computer(string elsewhere, bool isConflict)
+    {
+        var manager = EnterIdle(out var clock);
+        Context.Player!.SetCounter("stars", 1);
+        Upload(manager);
+        UploadElsewhere(() =>
+        {
+            if (elsewhere == "played") Context.Player!.SetCounter("stars", 2);
+            else Context.MarkRenewed();
+        }, isDamaged: elsewhere == "damaged");
+
+        Assert.Equal(0, Touch(manager));
+        clock.Time += TimeSpan.FromSeconds(PlayerDataManager.CheckDelay + 1);
+        Assert.Equal((1, isConflict), (Touch(manager), manager.MismatchedCas is not null));
+        Assert.Equal(1, Stars);
+    }
+
+    [Fact]
+    public void Touches_check_the_cloud_once_a_minute_also_after_failures_and_changes_of_the_clock()
+    {
+        var manager = EnterIdle(out var clock);
+        UploadElsewhere(() => Context.MarkRenewed());
+        foreach (var (seconds, checks) in new[] { (59, 0), (2, 1), (59, 0), (2, 1), (-90_000, 1), (59, 0), (2, 1) })
+        {
+            clock.Time += TimeSpan.FromSeconds(seconds);
+            server.Faults.Plan(Fault.Status(500), "blobs/users/get");
+            Assert.Equal(checks, Touch(manager));
+            server.Faults.Clear();
+        }
+        Scene.Input.PressPointer(default);
+        Frames(1);
+        Assert.Equal(0, Garbage.Of(() =>
+        {
+            for (var i = 0; i < 100; i++) manager.FrameUpdate();
+        }));
+        UploadElsewhere(() => Context.Player!.SetCounter("stars", 2));
+        clock.Time += TimeSpan.FromSeconds(PlayerDataManager.CheckDelay + 1);
+        Touch(manager);
+        Assert.NotNull(manager.MismatchedCas);
+    }
+
+    [Theory]
+    [InlineData("restarted")]
+    [InlineData("signed in to another account")]
+    [InlineData("uploaded")]
+    public void The_answer_to_a_check_is_ignored_if_the_game_has_meanwhile(string done)
+    {
+        var manager = EnterIdle(out var clock);
+        var context = Context;
+        if (done != "uploaded") UploadElsewhere(() => Context.Player!.SetCounter("stars", 2));
+        clock.Time += TimeSpan.FromSeconds(PlayerDataManager.CheckDelay + 1);
+        var release = new TaskCompletionSource();
+        server.Faults.Plan(Fault.Held(release.Task), "blobs/users/get");
+        Touch(manager, meanwhile: () =>
+        {
+            Until(() => server.Faults.IsOver);
+            if (done == "restarted")
+            {
+                manager.Shutdown();
+                manager.Initialize(App);
+            }
+            else if (done == "uploaded")
+            {
+                Context.Player!.SetCounter("stars", 1);
+                Upload(manager);
+            }
+            else
+            {
+                Begin("B");
+                App.Context = context;
+            }
+            release.SetResult();
+        });
+        Assert.Null(manager.MismatchedCas);
+    }
+
+    /// <summary>Starts a game with a clock that the test advances, and without changes to upload.</summary>
+    PlayerDataManager EnterIdle(out WallClock clock)
+    {
+        TimeStamp.Clock = clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+        var manager = Enter();
+        Context.ShouldSaveRemote = false;
+        return manager;
+    }
+
+    /// <summary>Holds the pointer down for some frames, and waits for the answers of the checks that this starts. Returns their number.</summary>
+    int Touch(PlayerDataManager manager, Action? meanwhile = null)
+    {
+        var (asked, answered) = (0, 0);
+        var web = App.SocialEngine!.Net.WebClient;
+        web.OnRequestStarted += Ask;
+        web.OnSuccess += Answer;
+        web.OnError += Answer;
+        Scene.Input.PressPointer(default);
+        for (var i = 0; i < 3; i++)
+        {
+            Frames(1);
+            manager.FrameUpdate();
+        }
+        Scene.Input.ReleasePointer(default);
+        meanwhile?.Invoke();
+        Until(() => answered == asked);
+        Frames(5);
+        web.OnRequestStarted -= Ask;
+        web.OnSuccess -= Answer;
+        web.OnError -= Answer;
+        return asked;
+
+        void Ask(object? sender, WebRequestEventArgs request) => asked += IsCheck(request) ? 1 : 0;
+        void Answer(object? sender, WebRequestEventArgs request) => answered += IsCheck(request) ? 1 : 0;
+        static bool IsCheck(WebRequestEventArgs request) => request.Request?.Url?.Contains("blobs/users/get", StringComparison.Ordinal) == true;
+    }
+
+    /// <summary>Changes the player on another computer, and uploads that.</summary>
+    void UploadElsewhere(Action change, bool isDamaged = false)
+    {
+        var (here, context, kit) = (disk, App.Context, AppManager.quarro);
+        disk = new InMemoryPreferences();
+        var other = Enter();
+        change();
+        if (isDamaged) Await(other.SaveBlobAsync(App.GetPlayerId()!.Value, Copy("damaged")!, other.LastBlobCas)).AssertSuccess();
+        else Upload(other);
+        other.Shutdown();
+        (disk, App.Context, AppManager.quarro) = (here, context, kit);
     }
 
     // ---- Failed uploads ----
