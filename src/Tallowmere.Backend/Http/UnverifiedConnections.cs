@@ -10,7 +10,7 @@ namespace Tallowmere.Backend.Http;
 /// </summary>
 sealed class UnverifiedConnections
 {
-    /// <summary>The greatest number, on all ports together. It leaves the game enough file handles where a process can only have 1,024.</summary>
+    /// <summary>The greatest number, on all ports together. Where a process can only have 1,024 file handles, this leaves about half of them to the game.</summary>
     const int Most = 500;
 
     readonly OrderedDictionary<string, ConnectionContext> connections = [];

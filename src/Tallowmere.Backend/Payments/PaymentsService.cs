@@ -186,19 +186,25 @@ sealed class PaymentsService : Service
                 """);
     }
 
-    /// <summary>Restores the player's subscriptions. Receipts of other players are ignored, and refused if there are no others.</summary>
+    /// <summary>
+    /// Restores the player's subscriptions. Ignores those of other players, but refuses the request if it contains no others. A subscription whose
+    /// purchase is not stored yet belongs to the player from now on.
+    /// </summary>
     static Answer ReclaimFromGoogle(Call call)
     {
         var player = Session.Of(call).Player;
-        var receipts = call.Json.List("receipts").OfType<JsonObject>()
+        var subscriptions = call.Json.List("receipts").OfType<JsonObject>()
             .Select(json => Receipt.Read(call, json.Text("receipt_data"), json.Text("receipt_signature")) ?? throw InvalidReceipt("The store has not signed this."))
+            .Where(receipt => Product.Find(call, receipt.Product) is { Days: > 0 })
             .ToList();
-        var own = receipts.FindAll(receipt => call.Data.Number(
-            $"""
-            SELECT 1 FROM purchases WHERE id = {receipt.Order} AND player <> {player}
-            UNION SELECT 1 FROM subscriptions WHERE purchase = {receipt.Order} AND player <> {player}
-            """) == null);
-        if (own.Count == 0 && receipts.Count > 0)
+        foreach (var receipt in subscriptions)
+            call.Data.Run($"""
+                INSERT OR IGNORE INTO purchases(id, player, product, store, os, date, recorded, request, metadata, consumed)
+                VALUES ({receipt.Order}, {player}, {receipt.Product}, 'google_play', '', '', {receipt.Time / 1000}, '', {"{}"}, 1)
+                """);
+
+        var own = subscriptions.FindAll(receipt => call.Data.Number($"SELECT 1 FROM purchases WHERE id = {receipt.Order} AND player = {player}") != null);
+        if (own.Count == 0 && subscriptions.Count > 0)
             throw InvalidReceipt("This belongs to another player.");
 
         foreach (var receipt in own)
