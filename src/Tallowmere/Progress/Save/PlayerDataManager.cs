@@ -25,6 +25,9 @@ public partial class PlayerDataManager : BaseManager
     /// </summary>
     public const int CheckDelay = 60;
 
+    /// <summary>The seconds after which a touch repeats a check that has failed, for example because the computer had just been woken up.</summary>
+    public const int CheckRetryDelay = 5;
+
     const string BlobName = "Player";
     const string sessionChanged = "Session changed during save";
 
@@ -39,12 +42,13 @@ public partial class PlayerDataManager : BaseManager
     int saveRemoteLockTicks;   // the number of frames for which automatic uploads are still prevented
     int sessionCounter;
     TimeStamp lastCheck;   // when this game last read the save in the cloud to compare it
+    TimeStamp lastCheckStart;   // also of a check that has failed
     bool showingCasMismatchBlocker;
 
     /// <summary>The token of the save in the cloud, as this game last read or wrote it; null if there was none.</summary>
     public Cas? LastBlobCas { get; private set; }
 
-    /// <summary>The token of this game's save after another computer has replaced that in the cloud; null if that has not happened.</summary>
+    /// <summary>The token of the save that this game last read or wrote, if another computer has replaced it since; otherwise null.</summary>
     public Cas? MismatchedCas { get; private set; }
 
     public TimeStamp LastUploadTime { get; private set; }
@@ -77,7 +81,7 @@ public partial class PlayerDataManager : BaseManager
         unsent = null;
         LastBlobCas = null;
         MismatchedCas = null;
-        LastUploadTime = lastCheck = default;
+        LastUploadTime = lastCheck = lastCheckStart = default;
         showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
         LostLogin = null;
     }
@@ -116,9 +120,10 @@ public partial class PlayerDataManager : BaseManager
     bool IsCheckDue()
     {
         var now = TimeStamp.Now;
-        return checking.IsCompleted && IsOld(lastCheck) && IsOld(LastUploadTime) && _appManager.PackageProvider is { IsLocal: false };
+        return checking.IsCompleted && HasPassed(CheckDelay, lastCheck) && HasPassed(CheckDelay, LastUploadTime) && HasPassed(CheckRetryDelay, lastCheckStart)
+            && _appManager.PackageProvider is { IsLocal: false };
 
-        bool IsOld(TimeStamp time) => (now - time).TotalSeconds is > CheckDelay or < 0;
+        bool HasPassed(int seconds, TimeStamp since) => (now - since).TotalSeconds is var passed && (passed > seconds || passed < 0);
     }
 
     /// <summary>Prevents automatic uploads for some frames, because the player may change when an account is chosen.</summary>
@@ -245,13 +250,15 @@ public partial class PlayerDataManager : BaseManager
     /// </summary>
     async Task CheckCloud(Pid player)
     {
-        lastCheck = TimeStamp.Now;
+        lastCheckStart = TimeStamp.Now;
         var (session, known) = (sessionCounter, LastBlobCas);
         try
         {
             var id = new BlobId(player, BlobName);
             var read = await storage!.GetBlobs([id], isAppend: false);
-            if (IsOver(session) || IsSaving || !player.Equals(OwnPlayerId()) || !Nullable.Equals(LastBlobCas, known)) return;
+            if (IsOver(session)) return;
+            if (read.IsSuccessful) lastCheck = TimeStamp.Now;
+            if (IsSaving || !player.Equals(OwnPlayerId()) || !Nullable.Equals(LastBlobCas, known)) return;
             if (!read.IsSuccessful || read.Blobs![id] is not { IsSuccessful: true, Blob: { } cloud } || cloud.Cas.Equals(known)) return;
             if (!unanswered.Contains(cloud.Blob) && !Contains(Context.Player!, cloud.Blob)) MismatchedCas = known ?? default(Cas);
         }

@@ -233,14 +233,20 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
-    public void Touches_check_the_cloud_once_a_minute_also_after_failures_and_changes_of_the_clock()
+    public void Touches_check_the_cloud_once_a_minute_and_sooner_after_a_failure()
     {
         var manager = EnterIdle(out var clock);
+        Context.Player!.SetCounter("stars", 1);
+        Upload(manager);
         UploadElsewhere(() => Context.MarkRenewed());
-        foreach (var (seconds, checks) in new[] { (59, 0), (2, 1), (59, 0), (2, 1), (-90_000, 1), (59, 0), (2, 1) })
+        foreach (var (seconds, fails, checks) in new[]
+        {
+            (59, false, 0), (2, false, 1), (59, false, 0), (2, false, 1), (-90_000, false, 1), (59, false, 0),
+            (2, true, 1), (4, true, 0), (2, true, 1), (6, false, 1), (59, false, 0), (2, false, 1),
+        })
         {
             clock.Time += TimeSpan.FromSeconds(seconds);
-            server.Faults.Plan(Fault.Status(500), "blobs/users/get");
+            if (fails) server.Faults.Plan(Fault.Status(500), "blobs/users/get");
             Assert.Equal(checks, Touch(manager));
             server.Faults.Clear();
         }
@@ -280,6 +286,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
             {
                 Context.Player!.SetCounter("stars", 1);
                 Upload(manager);
+                Context.Player.LastChanges.Clear();   // only the token now shows that the save in the cloud is this game's own
             }
             else
             {
