@@ -110,7 +110,8 @@ public partial class ContextManager
         preferences.DeleteKey(LostKey);
         if (!canAdopt || !preferences.HasKey(BlobKey)) return null;
 
-        if (reason is not LoginError.AccountNotFound && !ReadSuccessors().ContainsValue(lost))   // nobody can sign in again as a guest or with a lost account
+        var wasGuest = ReadSuccessors().ContainsValue(lost);   // one who has continued with another player's copy, and not registered since
+        if (reason is not LoginError.AccountNotFound && !wasGuest)   // the others cannot sign in again
             preferences.SetString(AsideKey(lost), preferences.GetString(BlobKey));
         ChangeSuccessors(successors => successors[lost] = Key(player));
         preferences.SetString(OwnerKey, Key(player));
