@@ -110,9 +110,9 @@ public partial class ContextManager
         preferences.DeleteKey(LostKey);
         if (!canAdopt || !preferences.HasKey(BlobKey)) return null;
 
-        var wasGuest = ReadSuccessors().ContainsValue(lost);   // one who has continued with another player's copy, and not registered since
-        if (reason is not LoginError.AccountNotFound && !wasGuest)   // the others cannot sign in again
-            preferences.SetString(AsideKey(lost), preferences.GetString(BlobKey));
+        var wasGuest = ReadSuccessors().ContainsValue(lost);   // a guest who has continued with another player's copy
+        var canSignInAgain = reason is not LoginError.AccountNotFound && !wasGuest;
+        if (canSignInAgain) preferences.SetString(AsideKey(lost), preferences.GetString(BlobKey));
         ChangeSuccessors(successors => successors[lost] = Key(player));
         preferences.SetString(OwnerKey, Key(player));
         preferences.Save();
