@@ -42,7 +42,7 @@ public class ContentTests : GameTest
         ("goods", static ware => Wares.Find(ware) != Sprite.Missing),
         ("pride", static ware => Wares.Find(ware) != Sprite.Missing),
         ("place", StoryPlaces.Exists),
-        ("leaderboardId", static _ => true),   // any name; an older one may begin like the id of a record
+        ("leaderboardId", static _ => true),   // any name, also one that looks like the id of a record
         ("systemEvent", static name => Enum.TryParse<SystemEventType>(name, out _)),
         ("Loc", static key => Content.Entity("Texts", LocData.DefaultLocModelKey)["loc"]![key] is not null),
         ("bodyLocKey", static key => Content.Entity("Texts", LocData.FTUELocModelKey)["loc"]![key] is not null),

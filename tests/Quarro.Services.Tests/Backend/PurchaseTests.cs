@@ -52,20 +52,43 @@ public sealed class PurchaseTests : IDisposable
             (string?)(await game.Send("GET", "iap/v3/subscriptions/getUserSubscriptions", token: game.Token)).Json["subscriptions"]!.AsArray().Single()!["expires_at"];
     }
 
+    [Fact]
+    public async Task A_subscription_whose_purchase_was_not_stored_belongs_to_the_first_player_who_restores_it()
+    {
+        await using var server = await folder.Start();
+        using var first = await Game.New(server);
+        using var second = await Game.New(server);
+        foreach (var (game, status) in new[] { (first, 200), (second, 422), (first, 200) })
+            Assert.Equal((HttpStatusCode)status, (await Restore(game)).Status);
+
+        Assert.Equal((HttpStatusCode)428, (await Buy(second, Stock.Club, "order", "order")).Status);
+        Assert.Equal(HttpStatusCode.OK, (await Buy(first, Stock.Club, "order", "order")).Status);
+
+        Task<Reply> Restore(Game game) => game.Send(
+            "POST", "iap/v3/subscriptions/google_play/reclaim", new JsonObject { ["receipts"] = new JsonArray(Sign(Stock.Club, "order")) }.ToJsonString(), game.Token);
+    }
+
     Task<Reply> Buy(Game game, string product, string? order, string id)
+    {
+        var request = Sign(product, order);
+        request["transaction_identifier"] = id;
+        request["product_id"] = product;
+        request["device"] = new JsonObject { ["store"] = "google_play" };
+        return game.Send("POST", "iap/v3/transactions", request.ToJsonString(), game.Token);
+    }
+
+    /// <summary>Returns a receipt with the signature of the store.</summary>
+    JsonObject Sign(string product, string? order)
     {
         var receipt = new JsonObject { ["productId"] = product, ["purchaseToken"] = "t", ["purchaseTime"] = 1 };
         if (order != null)
             receipt["orderId"] = order;
 
         var data = receipt.ToJsonString();
-        return game.Send("POST", "iap/v3/transactions", new JsonObject
+        return new JsonObject
         {
-            ["transaction_identifier"] = id,
-            ["product_id"] = product,
-            ["device"] = new JsonObject { ["store"] = "google_play" },
             ["receipt_data"] = data,
             ["receipt_signature"] = Convert.ToBase64String(store.SignData(Encoding.UTF8.GetBytes(data), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)),
-        }.ToJsonString(), game.Token);
+        };
     }
 }

@@ -18,6 +18,9 @@ public sealed class PlayerDataManagerTests : ServicesTest
     readonly Dictionary<string, Preferences> accounts = [];
     PreferencesBase disk = new InMemoryPreferences();
 
+    /// <summary>The ids of the accounts that <see cref="Play"/> has used, by their names.</summary>
+    readonly Dictionary<string, Pid> players = [];
+
     ContextManager Context => App.Context;
 
     int Stars => Context.Player!.GetCounter("stars");
@@ -71,7 +74,6 @@ public sealed class PlayerDataManagerTests : ServicesTest
     [InlineData("B", 5)]
     public void A_player_keeps_an_own_copy_if_the_second_of_two_guests_registers(string lostNext, int stars)
     {
-        var players = new Dictionary<string, Pid>();
         Play("A", found: 0, stars: 5);
         LoseLogin("A");
         Play("B", found: 5, stars: 6);
@@ -81,16 +83,33 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Play("A", found: stars, stars: 8);
         Play("C", found: 7, stars: 9);
 
-        void Play(string who, int found, int stars)
-        {
-            Enter(who);
-            Assert.Equal(found, Stars);
-            Context.Player!.SetCounter("stars", stars);
-            Context.SaveLocalBlob().AssertSuccess();   // but not uploaded
-            players[who] = App.GetPlayerId()!.Value;
-        }
-
         void LoseLogin(string who) => ContextManager.RecordLostLogin(disk, players[who], who is "A" ? LoginError.LoginEnded : LoginError.AccountNotFound);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_guest_gets_the_copy_of_the_lost_player_and_not_that_of_another_one(bool registers)
+    {
+        Play("A", found: 0, stars: 5);
+        Play("B", found: 0, stars: 6);
+        ContextManager.RecordLostLogin(disk, players["A"], LoginError.LoginEnded);
+        Play("C", found: 5, stars: 7);
+        if (registers) Context.EndSuccession();
+        Play("B", found: 6, stars: 8);
+        Play("A", found: registers ? 5 : 7, stars: 9);
+        Play("B", found: 8, stars: 8);
+        if (registers) Play("C", found: 7, stars: 8);
+    }
+
+    /// <summary>Starts the game as a player, who should have a number of stars, and changes it without uploading that.</summary>
+    void Play(string who, int found, int stars)
+    {
+        Enter(who);
+        Assert.Equal(found, Stars);
+        Context.Player!.SetCounter("stars", stars);
+        Context.SaveLocalBlob().AssertSuccess();
+        players[who] = App.GetPlayerId()!.Value;
     }
 
     [Fact]
@@ -270,7 +289,13 @@ public sealed class PlayerDataManagerTests : ServicesTest
     {
         var manager = EnterIdle(out var clock);
         var context = Context;
-        if (done != "uploaded") UploadElsewhere(() => Context.Player!.SetCounter("stars", 2));
+        Context.Player!.SetCounter("stars", 1);
+        Upload(manager);
+        UploadElsewhere(() =>
+        {
+            if (done == "uploaded") Context.MarkRenewed();
+            else Context.Player!.SetCounter("stars", 2);
+        });
         clock.Time += TimeSpan.FromSeconds(PlayerDataManager.CheckDelay + 1);
         var release = new TaskCompletionSource();
         server.Faults.Plan(Fault.Held(release.Task), "blobs/users/get");
@@ -284,9 +309,9 @@ public sealed class PlayerDataManagerTests : ServicesTest
             }
             else if (done == "uploaded")
             {
-                Context.Player!.SetCounter("stars", 1);
+                Context.Player!.SetCounter("stars", 3);
                 Upload(manager);
-                Context.Player.LastChanges.Clear();   // only the token now shows that the save in the cloud is this game's own
+                Context.Player.LastChanges.Clear();   // only the token now shows that the answer is from before the upload
             }
             else
             {
