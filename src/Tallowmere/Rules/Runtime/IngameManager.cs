@@ -51,6 +51,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         appManager.InGameManager = this;
         (definitions, preconditions, effects) = (StatementTables.Definitions, StatementTables.Preconditions, StatementTables.Effects);
         ClearDeferredQueue();
+        StartEvaluationLoop();   // a restart has stopped it, and the component stays enabled
         appManager.SystemEventManager.Subscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
         appManager.SystemEventManager.Subscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
     }
