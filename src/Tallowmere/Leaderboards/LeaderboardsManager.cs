@@ -50,7 +50,11 @@ public class LeaderboardsManager : BaseManager
     }
 
     /// <summary>Clears the cache, since its data belongs to the current player.</summary>
-    protected override void OnShutdown() => cachedResults.Clear();
+    protected override void OnShutdown()
+    {
+        cachedResults.Clear();
+        nameUpload = Task.CompletedTask;   // an upload that still waits for the old services must not block the next one
+    }
 
     // ---- Scores ----
 
@@ -86,13 +90,13 @@ public class LeaderboardsManager : BaseManager
         if (AppManager.quarro is not { Leaderboards: { } service } kit || kit.getPlayerID() is not { } player) return;
         try
         {
-            while (isNameNew)
+            while (isNameNew && AppManager.quarro == kit)   // after a restart, a new name belongs to the next upload
             {
                 isNameNew = false;
                 var scores = await service.GetPlayerData(player, extra: false, allPeriods: false, withRank: false, details: false);
                 foreach (var score in scores.Entries ?? [])
                 {
-                    if (isNameNew) break;   // the player has changed it again
+                    if (isNameNew || AppManager.quarro != kit) break;   // the player has changed it again, or the game has restarted
                     (await service.IncrementScore(score.Leaderboard, 0, Tier, GetExtraDataString(player), player)).DiscardErrors();
                     if (TryGetCachedResult(score.Leaderboard, out var board)) board.Dirty = true;
                 }
