@@ -73,10 +73,10 @@ public sealed unsafe partial class GameWindow
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: input.MovePointer(At(e.motion.x, e.motion.y)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
-                if (!clicks.IsRepeated(TimeOf(e), sinceLastEvents)) input.PressPointer(At(e.button.x, e.button.y));
+                if (!clicks.IsRepeated(TimeOf(e), new(e.button.x, e.button.y), sinceLastEvents)) input.PressPointer(At(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
-                clicks.Release(TimeOf(e));
+                clicks.Release(TimeOf(e), new(e.button.x, e.button.y));
                 input.ReleasePointer(At(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: input.Scroll(new(e.wheel.x, e.wheel.y)); break;
