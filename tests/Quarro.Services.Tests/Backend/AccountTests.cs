@@ -178,6 +178,18 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public async Task A_program_that_shows_codes_itself_gets_each_one_without_a_limit()
+    {
+        var codes = new List<string>();
+        await using var server = await folder.Start(options => options with { OnCode = (email, code) => codes.Add($"{email} {code}") });
+        using var game = await Game.New(server);
+        for (var i = 0; i < 11; i++)
+            Assert.Null((await game.Identity("POST", "auth_code/request", new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" })).Category);
+
+        Assert.Equal((11, $"ann@candle.example {game.MailedCode("ann@candle.example")}"), (codes.Count, codes[^1]));
+    }
+
+    [Fact]
     public async Task An_address_is_changed_with_a_code_mailed_to_the_new_one()
     {
         await using var server = await folder.Start();

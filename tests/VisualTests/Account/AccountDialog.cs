@@ -50,6 +50,7 @@ public sealed class AccountDialog : ShellScene
             code.Setup("maud@wickandwax.example", blocking: false, _ => { }, () => { }, () => { });
             dialog.ShowPageSlide(code, AnchorPositions.RIGHT);
         }, .7);
+        Step("a code that is not sent", () => code.ShowCode("407152"), .1);
         Step("wrong code", () =>
         {
             code._inputField.Write();

@@ -29,6 +29,9 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
         Busy = false;
     }
 
+    /// <summary>Shows the code itself, for services that send no emails.</summary>
+    public void ShowCode(string code) => _description.Content = $"This game sends no emails, so the owl brings your code itself: {code}";
+
     public void OnSubmitBtn()
     {
         if (!IsFree) return;
@@ -42,6 +45,7 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
         ClearError();
         onResend?.Invoke();
         ShowResent(true);
+        _inputField.Write();   // the click has taken the focus from it
     }
 
     public void OnBackBtn()
