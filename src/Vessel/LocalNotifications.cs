@@ -46,6 +46,9 @@ public static class LocalNotifications
 
     public static TimeProvider Clock { get; set; } = TimeProvider.System;
 
+    /// <summary>Whether the player sees the notifications. Not on a desktop, where they are only simulated.</summary>
+    public static bool IsVisible { get; set; }
+
     /// <summary>Whether the device refuses all notifications.</summary>
     public static bool IsRefusing { get; set; }
 

@@ -22,8 +22,8 @@ public static class EnvironmentSettings
     public static readonly string build_date = File.GetLastWriteTimeUtc(Path.Combine(AppContext.BaseDirectory, program.GetName().Name + ".dll"))
         .ToString("ddd MMM d HH:mm:ss 'UTC' yyyy", CultureInfo.InvariantCulture);
 
-    /// <summary>The address to which players send error reports.</summary>
-    public static readonly string support_address = "support@tallowmere.example";
+    /// <summary>The email address to which players send error reports; empty for none.</summary>
+    public static readonly string support_address = "";
 
     /// <summary>Whether this is a release build, which hides the displays for developers.</summary>
     public static readonly bool isStable = true;

@@ -49,9 +49,10 @@ public sealed class ComplianceTests : StartTest
     [Fact]
     public void Suspended_players_can_write_to_support_or_sign_in_to_another_account()
     {
+        App.TuningData!.QuarroIncData!.SupportEmailAddress = "maud@wickandwax.example";
         Open("suspend");
         var page = (ComplianceSuspensionPageController)Dialog.CurrentPage!;
-        Assert.Equal("support@tallowmere.example", page._addressLabel.Content);
+        Assert.Equal("maud@wickandwax.example", page._addressLabel.Content);
         Press("Write");
         Assert.StartsWith($"mailto:{page._addressLabel.Content}?", opened.Single());
         Assert.Matches(@"PIN%3a%20\d+$", opened[0].ToLowerInvariant().Replace("pin", "PIN", StringComparison.Ordinal));

@@ -18,17 +18,29 @@ public sealed class SettingsTests : StartTest
 
     SettingsController Screen => Scene.Find<SettingsController>()!;
 
-    void Open()
+    void Open(string supportAddress = "")
     {
         Begin();
         Load();
+        App.TuningData!.QuarroIncData!.SupportEmailAddress = supportAddress;
         App.UIManager.Hud!.Object.GetBelow<SettingsHUDIcon>()!.OnTap();
         Frame();
+    }
+
+    [Theory]
+    [InlineData("", false)]
+    [InlineData("maud@wickandwax.example", true)]
+    public void Reminders_and_the_mail_to_support_are_offered_only_where_they_arrive(string supportAddress, bool isOffered)
+    {
+        LocalNotifications.IsVisible = isOffered;
+        Open(supportAddress);
+        Assert.Equal((isOffered, isOffered), (Screen.NotifsStateSwitch!.Object.IsActive, Screen.SupportButton!.IsActive));
     }
 
     [Fact]
     public void Each_switch_changes_its_setting_and_shows_it()
     {
+        LocalNotifications.IsVisible = true;
         Open();
         foreach (var (name, item, isOn) in new (string, StateSwitch, Func<bool>)[]
         {
@@ -48,13 +60,13 @@ public sealed class SettingsTests : StartTest
     [Fact]
     public void Each_button_opens_its_page_mail_or_dialog()
     {
-        Open();
+        Open("maud@wickandwax.example");
         Assert.Equal(($"Pid: {App.GetPlayerId()}", $"Build: {EnvironmentSettings.build_number}"), (Screen.PlayerIdLabel!.Content, Screen.BuildNumberLabel!.Content));
         Press("Terms of use");
         Press("Privacy");
         Press("Write to us");
         Assert.Equal([$"{new Uri(Server.Address, "/terms/")}", $"{new Uri(Server.Address, "/portal/")}"], opened[..2]);
-        Assert.StartsWith($"mailto:support@tallowmere.example?subject=Support%20Request%20From%20Player%20{App.GetPlayerId()}&body=Please%20describe", opened[2]);
+        Assert.StartsWith($"mailto:maud@wickandwax.example?subject=Support%20Request%20From%20Player%20{App.GetPlayerId()}&body=Please%20describe", opened[2]);
         Assert.Contains($"App%20ID%3A%20{BackendServer.LocalAppId}%0APID%3A%20{App.GetPlayerId()}%0A", opened[2]);
 
         Press("DoNotShare");
@@ -111,6 +123,7 @@ public sealed class SettingsTests : StartTest
 
     public override void Dispose()
     {
+        LocalNotifications.IsVisible = false;
         opened.Dispose();
         base.Dispose();
     }

@@ -123,11 +123,16 @@ public sealed class StartScreenTests : ReadyGameTest
         using var opened = new OpenedAddresses();
         var screen = Scene.Create("Error").Add<ErrorScreenController>();
         (screen.text, screen.button, screen.trace) = (screen.Object.Add<Text>(), screen.Object.Add<UIButton>(), "at a + b & c");
+        screen.address = "";
+        screen.UpdateErrorMessageText("It broke", "here");
+        screen.OnClick();
+        Assert.Equal((false, 0), (screen.button.Interactable, opened.Count));   // nobody would read the mail
+        screen.address = "maud@wickandwax.example";
         screen.UpdateErrorMessageText("It broke", "here");
         Assert.Equal(("It broke\n\nhere", true), (screen.text.Content, screen.button.Interactable));
         screen.UpdateErrorMessageText(null, "there");
         Assert.Equal(("It broke\n\nhere", false), (screen.text.Content, screen.button.Interactable));
         screen.OnClick();
-        Assert.Equal($"mailto:{EnvironmentSettings.support_address}?subject=INKVALE%20STACKTRACE&body=INKVALE%20STACKTRACEat%20a%20%2B%20b%20%26%20c", Assert.Single(opened));
+        Assert.Equal($"mailto:maud@wickandwax.example?subject=INKVALE%20STACKTRACE&body=INKVALE%20STACKTRACEat%20a%20%2B%20b%20%26%20c", Assert.Single(opened));
     }
 }

@@ -37,6 +37,7 @@ public sealed class Privacy : ShellScene
             dialog._suspendedPage.Setup(Player, Pin, "support@tallowmere.example", () => { }, () => { });
             Show(dialog._suspendedPage);
         }, .3);
+        Step("a suspended account, without an address of the support", () => dialog._suspendedPage.Setup(Player, Pin, "", () => { }, () => { }), .1);
         Step("data deleted", () => Show(dialog._deletedPage), .3);
     }
 

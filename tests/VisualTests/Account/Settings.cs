@@ -1,5 +1,6 @@
 using Tallowmere.Account.Settings;
 using Tallowmere.UI.Popups;
+using Vessel;
 using VisualTests.Shell;
 
 namespace VisualTests.Account;
@@ -13,10 +14,16 @@ public sealed class Settings : ShellScene
     {
         App.NotificationManager.NotifsEnabled = false;
         UI.OpenDialog(UI.LoadingController);
-        UI.OpenSettingsModal();
-        settings = Scene.Find<SettingsController>()!;
-        settings.PlayerIdLabel!.Content = "Pid: 48151623";
-        Step("most switches on", () => { }, 1.2);
+        Open();
+        Step("on a desktop", () => { }, 1.2);
+        Step("on a phone, with an address of the support", () =>
+        {
+            settings.CloseImmediate();
+            App.TuningData!.QuarroIncData!.SupportEmailAddress = "maud@wickandwax.example";
+            LocalNotifications.IsVisible = true;
+            Open();
+            LocalNotifications.IsVisible = false;
+        }, 1.2);
         Step("all switches toggled", () =>
         {
             settings.OnSoundToggleClicked();
@@ -30,5 +37,12 @@ public sealed class Settings : ShellScene
             Scene.Find<ConfirmationModalController>()!.CloseImmediate();
             UI.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
         }, 1.2);
+    }
+
+    void Open()
+    {
+        UI.OpenSettingsModal();
+        settings = Scene.Find<SettingsController>()!;
+        settings.PlayerIdLabel!.Content = "Pid: 48151623";
     }
 }

@@ -46,12 +46,17 @@ public sealed class ComplianceSuspensionPageController : BasePageController
 {
     [Cloned] internal Text _idLabel = null!, _addressLabel = null!;
 
+    /// <summary>The request to write to support, and the button for it.</summary>
+    [Cloned] internal SceneObject _requestLabel = null!, _writeButton = null!;
+
     public event Action? _onWrite, _onOtherAccount;
 
+    /// <param name="supportAddress">Null or empty if the support has none. The page then does not ask the player to write.</param>
     public void Setup(string playerId, string pin, string? supportAddress, Action onWrite, Action onOtherAccount)
     {
         (_onWrite, _onOtherAccount) = (onWrite, onOtherAccount);
         (_idLabel.Content, _addressLabel.Content) = (ComplianceRequestPageController.Describe(playerId, pin), supportAddress ?? "");
+        foreach (var item in new[] { _requestLabel, _addressLabel.Object, _writeButton }) item.SetActive(!string.IsNullOrEmpty(supportAddress));
     }
 
     public void OnWriteBtn()

@@ -62,13 +62,16 @@ static class ComplianceTemplate
     static ComplianceSuspensionPageController Suspended(SceneObject pages)
     {
         var page = Page<ComplianceSuspensionPageController>(pages, "Suspended", 620, out var sheet);
-        Head(sheet, "padlock", Color.Hex("#a98be8"), Color.Hex("#5a37a4"), "This account is suspended", "Please write to us, and name these two:");
+        page._requestLabel = Head(sheet, "padlock", Color.Hex("#a98be8"), Color.Hex("#5a37a4"), "This account is suspended", "Please write to us, and name these two:");
         page._idLabel = Identity(sheet, 32);
         page._addressLabel = sheet.Box("Address", 0, -78, Width - 120, 60).ShowText("", 42, Theme.InkBrown);
-        var other = sheet.BigButton("Other", "Another account", -203, -195, 460, 124, Art.PaperButton);
+        var buttons = sheet.Box("Buttons", 0, -193, Width, 130);
+        buttons.Add<HorizontalLayout>(static l => l.Spacing = new(18, 0));
+        var other = buttons.BigButton("Other", "Another account", 0, 0, 460, 124, Art.PaperButton);
         other.GetBelow<Text>()!.Wraps = false;
         other.Press(page, nameof(page.OnOtherAccountBtn));
-        sheet.BigButton("Write", "Write to us", 242, -192, 396, 130).Press(page, nameof(page.OnWriteBtn)).Object.Add<EnterButton>();
+        page._writeButton = buttons.BigButton("Write", "Write to us", 0, 0, 396, 130);
+        page._writeButton.Press(page, nameof(page.OnWriteBtn)).Object.Add<EnterButton>();
         return page;
     }
 
@@ -88,15 +91,20 @@ static class ComplianceTemplate
         return sheet.Add<T>();
     }
 
-    static void Head(SceneObject sheet, string icon, Color top, Color low, string title, string text)
+    /// <summary>Adds a medal, a title and a text below it, and returns the text.</summary>
+    static SceneObject Head(SceneObject sheet, string icon, Color top, Color low, string title, string text)
     {
         var head = sheet.Box("Head", 0, -116, Width, 0).At(.5f, 1);
         head.Box("Medal", 112 - Width / 2, 0, 128, 134).Show(Art.Round(top, low)).Icon(icon, 0, 3, 74, Theme.Cream);
         Line("Title", title, 30, 56, Theme.InkBrown, Theme.Serif, 800);
-        Line("Text", text, -36, 36, Theme.FaintBrown, null, 700);
+        return Line("Text", text, -36, 36, Theme.FaintBrown, null, 700);
 
-        void Line(string name, string words, float y, float size, Color ink, Font? font, int weight) =>
-            head.Box(name, 80, y, 710, 70).ShowText(words, size, ink, font, weight).Alignment = Alignment.Left;
+        SceneObject Line(string name, string words, float y, float size, Color ink, Font? font, int weight)
+        {
+            var line = head.Box(name, 80, y, 710, 70);
+            line.ShowText(words, size, ink, font, weight).Alignment = Alignment.Left;
+            return line;
+        }
     }
 
     /// <summary>The player's id and PIN. Their text is gold, so it needs a dark background.</summary>

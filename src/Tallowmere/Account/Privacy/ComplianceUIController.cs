@@ -102,7 +102,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     ComplianceSuspensionPageController SetupSuspendedPage()
     {
-        _suspendedPage.Setup(PlayerId, pin, _appManager.TuningData?.QuarroIncData?.SupportEmailAddress,
+        _suspendedPage.Setup(PlayerId, pin, SettingsController.SupportAddress(_appManager),
             () => SettingsController.OpenSupportMail(_appManager, $"\nPIN: {pin}"), OnOtherAccountBtn);
         return _suspendedPage;
     }

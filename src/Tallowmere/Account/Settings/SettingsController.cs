@@ -28,6 +28,9 @@ public sealed class SettingsController : Popup
 
     [Cloned] internal StateSwitch? SoundStateSwitch, MusicStateSwitch, NotifsStateSwitch, CCPAButtonSwitch;
 
+    /// <summary>The button that writes to support; hidden while the support has no email address.</summary>
+    [Cloned] internal SceneObject? SupportButton;
+
     AudioManager Audio => _appManager.AudioManager;
     NotificationManager Reminders => _appManager.NotificationManager;
 
@@ -41,6 +44,8 @@ public sealed class SettingsController : Popup
         RenderSoundSwitch();
         RenderMusicSwitch();
         RenderNotifsSwitch();
+        NotifsStateSwitch?.Object.SetActive(LocalNotifications.IsVisible);
+        SupportButton?.SetActive(SupportAddress(_appManager).Length > 0);
     }
 
     // ---- Display ----
@@ -123,13 +128,16 @@ public sealed class SettingsController : Popup
 
     public void OnSupportClicked() => OpenSupportMail(_appManager);
 
+    /// <summary>Returns the email address of the support; empty if it has none.</summary>
+    internal static string SupportAddress(AppManager app) => app.TuningData?.QuarroIncData?.SupportEmailAddress ?? "";
+
     /// <summary>Opens a mail to support that already contains the player's id and the build number.</summary>
     internal static void OpenSupportMail(AppManager app, string more = "")
     {
         var id = app.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
         var subject = $"Support Request From Player {id}";
         var body = $"Please describe your problem:\n\n\n\nApp ID: {app.AppId}\nPID: {id}\n Build Number: {EnvironmentSettings.build_number}{more}";
-        var recipient = string.Join('@', (app.TuningData?.QuarroIncData?.SupportEmailAddress ?? "").Split('@').Select(ErrorScreenController.MyEscapeURL));
+        var recipient = string.Join('@', SupportAddress(app).Split('@').Select(ErrorScreenController.MyEscapeURL));
         Device.OpenAddress($"mailto:{recipient}?subject={ErrorScreenController.MyEscapeURL(subject)}&body={ErrorScreenController.MyEscapeURL(body)}");
     }
 

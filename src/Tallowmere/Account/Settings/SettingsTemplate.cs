@@ -31,11 +31,13 @@ static class SettingsTemplate
         popup.NotifsStateSwitch = Switch("Reminders", "bell", nameof(popup.OnNotifsToggleClicked));
         Account(sheet).Press(popup, nameof(popup.OnManageAccountClicked));
 
-        Paper("Write to us", "envelope", -226, -1, nameof(popup.OnSupportClicked));
-        Paper("Your data", "scroll", 226, -1, nameof(popup.OnPersonalDataClicked));
-        Paper("Terms of use", "quill", -226, -171, nameof(popup.OnTermsOfServiceClicked));
-        Paper("Privacy", "padlock", 226, -171, nameof(popup.OnPrivacyPolicyClicked));
-        var (stop, share) = (Button("DoNotShare", "Do not share my data", 0, -341, Wide), Button("Share", "Share my data", 0, -341, Wide));
+        var papers = Row("Papers", -1);
+        popup.SupportButton = Paper(papers, "Write to us", "envelope", nameof(popup.OnSupportClicked));
+        Paper(papers, "Your data", "scroll", nameof(popup.OnPersonalDataClicked));
+        papers = Row("More papers", -171);
+        Paper(papers, "Terms of use", "quill", nameof(popup.OnTermsOfServiceClicked));
+        Paper(papers, "Privacy", "padlock", nameof(popup.OnPrivacyPolicyClicked));
+        var (stop, share) = (Button(sheet, "DoNotShare", "Do not share my data", -341, Wide), Button(sheet, "Share", "Share my data", -341, Wide));
         stop.Press(popup, nameof(popup.OnCCPADoNotSellClicked));
         share.Press(popup, nameof(popup.OnCCPAEnableDataSharingClicked));
         popup.CCPAButtonSwitch = sheet.Add<StateSwitch>(s => s._states = [new("DoNotShare", stop), new("EnableDataSharing", share), new("Hidden")]);
@@ -51,15 +53,29 @@ static class SettingsTemplate
         {
             var card = switches.Box(name, 0, 0, 284, 352).Show(Cards.Plain, catches: true);
             card.Press(popup, operation);
+            card.Add<LayoutElement>(static e => e.Stretch = 1);   // fills the row if another card is hidden
             card.Box("Word", 0, -42, 260, 60).ShowText(name, Theme.Body, Theme.InkBrown);
             return card.Add<StateSwitch>(s => s._states = [new("On", Face(card, icon, isOn: true)), new("Off", Face(card, icon, isOn: false))]);
         }
 
-        void Paper(string word, string icon, float x, float y, string operation) => Button(word, word, x, y, 436).WithIcon(icon).Press(popup, operation);
-
-        SceneObject Button(string name, string word, float x, float y, float width)
+        SceneObject Row(string name, float y)
         {
-            var button = sheet.BigButton(name, word, x, y, width, 146, Art.PaperButton);
+            var row = sheet.Box(name, 0, y, Wide, 146);
+            row.Add<HorizontalLayout>(static l => l.Spacing = new(16, 0));
+            return row;
+        }
+
+        SceneObject Paper(SceneObject row, string word, string icon, string operation)
+        {
+            var button = Button(row, word, word, 0, 436).WithIcon(icon);
+            button.Press(popup, operation);
+            button.Add<LayoutElement>(static e => e.Stretch = 1);   // fills the row if the other button is hidden
+            return button;
+        }
+
+        static SceneObject Button(SceneObject parent, string name, string word, float y, float width)
+        {
+            var button = parent.BigButton(name, word, 0, y, width, 146, Art.PaperButton);
             button.GetBelow<Text>()!.Size = 48;
             return button;
         }
