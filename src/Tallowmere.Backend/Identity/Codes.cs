@@ -13,7 +13,10 @@ static class Codes
 
     sealed record Code(byte[] Seal, long Expires, long Wrong);
 
-    /// <summary>Sends a new code by email. Returns false without sending one if the limit for the address is reached.</summary>
+    /// <summary>
+    /// Sends a new code by email. Returns false without sending one if the limit for the address is reached. There is no limit if the program shows
+    /// the codes itself (<see cref="BackendOptions.OnCode"/>).
+    /// </summary>
     /// <param name="isNew">Whether the address has just been added to an account. The game does not always ask for the code then.</param>
     public static bool Send(Call call, string email, bool isNew = false)
     {

@@ -95,11 +95,11 @@ public sealed partial class AuthFlowUIController
         if (!result.IsSuccessful)
         {
             ToggleLoadingOverlay(false);
-            var page = (AuthFlowVerificationCodePage)_verificationCodePage;
-            var hasExpired = result.ErrorValue is AuthSecretError.Expired;
-            if (hasExpired) page.ShowResent(false);
             PrintPageError(GetFriendlyAuthSecretErrorString(result.ErrorValue));
-            if (hasExpired && packageProvider.FindCode is not null) ResendCode(page);   // otherwise, the page would go on showing the expired code
+            if (result.ErrorValue is not AuthSecretError.Expired) return;
+            var page = (AuthFlowVerificationCodePage)_verificationCodePage;
+            page.ShowResent(false);
+            if (packageProvider.FindCode is not null) ResendCode(page);   // otherwise, the page would go on showing the expired code
             return;
         }
         if (authCodeFlow == prompt) authCodeFlow = null;
