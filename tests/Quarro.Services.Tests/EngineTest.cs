@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Quarro.Authentication.Facebook;
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Vessel.Tests;
@@ -15,6 +16,8 @@ public abstract class EngineTest : SceneTest
     public override void Dispose()
     {
         TimeUtil.OverrideDateTimeUtc = null;
+        FB.LogOut();   // FB is static and would keep its state for the next test
+        FB.SimulatedLogin = null;
         Dispatcher.Dispose();
         base.Dispose();
     }

@@ -1,6 +1,5 @@
 using System.Text.RegularExpressions;
 using Quarro.Authentication;
-using Quarro.Authentication.Facebook;
 using Quarro.Authentication.Impl;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
@@ -28,8 +27,6 @@ public abstract class SignInTest : EngineTest
     public override void Dispose()
     {
         for (var i = opened.Count - 1; i >= 0; i--) opened[i].Dispose();
-        FB.LogOut();   // FB is static and would keep its state for the next test
-        FB.SimulatedLogin = null;
         base.Dispose();
     }
 
