@@ -110,7 +110,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     /// <summary>
     /// Marks the login as verified and deletes its code, because the change for which it was sent is made. The first proof of an address signs
     /// out everybody else, since anyone could have entered the address before. Codes that the program shows itself
-    /// (<see cref="BackendOptions.OnCode"/>) are no such proof, so they end no other logins.
+    /// (<see cref="BackendOptions.OnCode"/>) are no such proof, and sign out nobody.
     /// </summary>
     /// <param name="install">The install that sends the code; null if its player did not belong to the login's person before the request.</param>
     public void Spend(Call call, Install? install)
